@@ -1,0 +1,62 @@
+#pragma once
+
+#include "core/string.h"
+
+// The one exception type: every failure of the framework is thrown as this, by value.
+class YException {
+public:
+    enum Code {
+        General = 0,
+        NotImplemented = 1,
+        BadArgument = 2,
+        InvalidData = 256,
+        CannotOpen = 257,
+        NotInitialized = 258,
+        Network = 512,
+        HTTP = 513,
+        Drawing = 768,
+    };
+
+    YException(const YString& context, const YString& message, int code)
+        : context(context), message(message), code(code)
+    {
+    }
+    explicit YException(const YString& message, int code = General) : message(message), code(code) {}
+    virtual ~YException() = default;
+
+    YString context;
+    YString message;
+    int code;
+};
+
+[[noreturn]] void ThrowOutOfMemory();
+[[noreturn]] void ThrowIndexOutOfRange();
+
+// Takes what the handler below catches; discards it.
+void TraceMessage(const YString& text);
+// Traces "SYSTEM EXCEPTION! " and the operation's name. Never throws.
+void ReportSystemException(const char* operation) noexcept;
+
+// Runs what a host, a thread or a callback enters: nothing that is thrown inside leaves it.
+template<class Result, class Body>
+Result Guarded(const char* operation, Result failure, Body&& body) noexcept
+{
+    try {
+        return body();
+    } catch (const YException&) {
+    } catch (...) {
+        ReportSystemException(operation);
+    }
+    return failure;
+}
+
+template<class Body>
+void Guarded(const char* operation, Body&& body) noexcept
+{
+    try {
+        body();
+    } catch (const YException&) {
+    } catch (...) {
+        ReportSystemException(operation);
+    }
+}
