@@ -1,0 +1,87 @@
+#include "dsp/adsr.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr double sustainLength = 0.05;
+
+void StretchX(YEnvelope& envelope, double factor)
+{
+    envelope.minX *= factor;
+    envelope.maxX *= factor;
+    for (YEnvelopePoint& point : envelope.points)
+        point.x *= factor;
+}
+
+} // namespace
+
+void YADSR::BuildEnvelope()
+{
+    const YLockGuard guard(lock);
+    if (customShapes)
+        BuildFromShapes();
+    else
+        BuildFromStages();
+    computer.Build(envelope);
+}
+
+void YADSR::BuildFromStages()
+{
+    delayEnd = timeScale * delay;
+    attackEnd = delayEnd + timeScale * attack;
+    holdEnd = attackEnd + timeScale * hold;
+    decayEnd = holdEnd + timeScale * decay;
+    sustainEnd = decayEnd + timeScale * sustainLength;
+    releaseEnd = sustainEnd + timeScale * release;
+
+    envelope.points.Clear();
+    const auto add = [this](double x, double y, double c, double smoothLeft, double smoothRight) {
+        YEnvelopePoint point;
+        point.x = x;
+        point.y = y;
+        point.c = c;
+        point.smoothX1 = smoothLeft;
+        point.smoothX2 = smoothRight;
+        point.flags = 0;
+        envelope.points.Add(point);
+    };
+    add(0, 0, -attackCurvature, 0, 0);
+    if (delayEnd > 0)
+        add(delayEnd, 0, -attackCurvature, smoothing, smoothing);
+    add(attackEnd, 1, decayCurvature, smoothing, smoothing);
+    if (holdEnd - 1e-20 > attackEnd)
+        add(holdEnd, 1, decayCurvature, smoothing, smoothing);
+    if (std::abs(sustain - 1) >= 1e-50)
+        add(decayEnd, sustain, 0, smoothing, 0);
+    add(sustainEnd, sustain, releaseCurvature, 0, 0);
+    add(releaseEnd, 0, 0, 0, 0);
+    envelope.minX = 0;
+    envelope.maxX = releaseEnd;
+}
+
+void YADSR::BuildFromShapes()
+{
+    delayEnd = 0;
+    attackEnd = holdEnd = decayEnd = timeScale * attack;
+    sustainEnd = attackEnd + timeScale * sustainLength;
+    releaseEnd = sustainEnd + timeScale * release;
+
+    envelope = attackShape;
+    StretchX(envelope, attackEnd);
+    envelope.minX = 0;
+    envelope.maxX = releaseEnd;
+
+    YEnvelope tail = releaseShape;
+    StretchX(tail, timeScale * release);
+    for (YEnvelopePoint& point : tail.points)
+        point.x += sustainEnd;
+    if (!envelope.points.IsEmpty() && !tail.points.IsEmpty() && std::abs(tail.points[0].y) >= 1e-50) {
+        // The release starts at the level where the attack ends.
+        const double level = envelope.points[envelope.points.Count() - 1].y;
+        tail.ScaleY(level / tail.points[0].y, true);
+    }
+    tail.FitY();
+    tail.points.AppendTo(envelope.points);
+    envelope.ValidatePoints();
+}
