@@ -40,3 +40,6 @@ public:
     YString ReadAllAsString(bool rewind);
     YString ReadAllAsHex(bool rewind);
 };
+
+// "Invalid file contents. " and what is wrong with them.
+[[noreturn]] void ThrowInvalidFileContents(const YString& message = {});

@@ -1,0 +1,60 @@
+#include "streams/hex_stream.h"
+
+#include "core/format.h"
+
+#include <algorithm>
+
+static constexpr int BlockSize = 128;
+
+void YHexaStream::Write(const void* data, int count)
+{
+    const auto* bytes = static_cast<const uint8_t*>(data);
+    while (count > 0) {
+        char digits[2 * BlockSize];
+        const int piece = std::min(count, BlockSize);
+        for (int i = 0; i < piece; ++i) {
+            digits[2 * i] = "0123456789ABCDEF"[bytes[i] >> 4];
+            digits[2 * i + 1] = "0123456789ABCDEF"[bytes[i] & 15];
+        }
+        wrapped_.Write(digits, 2 * piece);
+        bytes += piece;
+        count -= piece;
+    }
+}
+
+int YHexaStream::Read(void* buffer, int count)
+{
+    auto* bytes = static_cast<uint8_t*>(buffer);
+    int total = 0;
+    while (total < count) {
+        char digits[2 * BlockSize];
+        const int wanted = std::min(count - total, BlockSize);
+        const int received = std::max(wrapped_.Read(digits, 2 * wanted), 0) / 2;
+        for (int i = 0; i < received; ++i)
+            bytes[total++] = static_cast<uint8_t>(ParseHexDigit(static_cast<char16_t>(digits[2 * i])) << 4 |
+                                                  ParseHexDigit(static_cast<char16_t>(digits[2 * i + 1])));
+        if (received < wanted)
+            break;
+    }
+    return total;
+}
+
+int YHexaStream::ParseHexDigit(char16_t digit)
+{
+    if (digit >= '0' && digit <= '9')
+        return digit - '0';
+    if (digit >= 'A' && digit <= 'F')
+        return digit - 'A' + 10;
+    if (digit >= 'a' && digit <= 'f')
+        return digit - 'a' + 10;
+    throw YException(Translate("Invalid character to be converted to a number."));
+}
+
+void WriteHex(YStream& stream, const YString& digits)
+{
+    for (int i = 0; i + 1 < digits.Length(); i += 2) {
+        const auto byte = static_cast<uint8_t>(YHexaStream::ParseHexDigit(digits[i]) << 4 |
+                                               YHexaStream::ParseHexDigit(digits[i + 1]));
+        stream.Write(&byte, 1);
+    }
+}
