@@ -3,6 +3,7 @@
 #include "core/string.h"
 
 #include <array>
+#include <cstdint>
 #include <vector>
 
 class YStream;
@@ -31,9 +32,6 @@ public:
     // Takes over the other one's sound; the name stays.
     void TakeSound(YAudioSampleData&& other);
 
-    // Little-endian samples of 8 (unsigned), 16, 24 or 32 bits.
-    void ConvertInterleaved(const void* data, int64_t byteCount, int bits, int channels, bool isFloat);
-
     static YAudioSampleData LoadWAV(YStream& stream);
     static YAudioSampleData LoadMP3(YStream& stream);
     static YAudioSampleData LoadAIFF(YStream& stream);
@@ -41,6 +39,9 @@ public:
     static YAudioSampleData LoadYAF(YStream& stream);
 
 private:
+    // Little-endian samples of 8 (unsigned), 16, 24 or 32 bits.
+    void ConvertInterleaved(const std::vector<uint8_t>& data, int bits, int channels, bool isFloat);
+
     std::array<std::vector<float>, MaxChannels> blocks_;
     int length_ = 0;
     int channels_ = 1;

@@ -42,6 +42,8 @@ public:
     void SetName(const YString& name) { name_ = name; }
     const YString& GetText() const { return text_; }
     void SetText(const YString& text) { text_ = text; }
+    // Behind a space when there is text already.
+    void AppendText(const YString& text);
     // Removes attributes, text and children.
     void Clear();
 
@@ -52,6 +54,8 @@ public:
     void SetAttributeDouble(const YString& name, double value);
     // 6 decimals.
     void SetAttributeFloat(const YString& name, float value);
+    // In place of those that it has.
+    void TakeAttributes(YAttributeList&& attributes);
     void RemoveAttribute(const YString& name);
     void RemoveAttributeAt(int index);
     void ClearAttributes();
