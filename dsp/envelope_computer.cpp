@@ -286,6 +286,7 @@ double YEnvelopeComputer::GetValue(double x)
 {
     if (segments_.empty())
         return 0;
+    x = std::clamp(x, -openEnd, openEnd);
     Advance(x);
     position_ = x;
     return segments_[static_cast<size_t>(current_)].GetValue(x);
