@@ -1,0 +1,34 @@
+#pragma once
+
+#include "core/string.h"
+
+#include <cstdint>
+#include <vector>
+
+class YStream;
+
+// How much of each pixel a shape covers: 0 nothing, 255 all of it. Glyphs, outlines of controls and window shapes.
+class YAlphaMask {
+public:
+    YAlphaMask() = default;
+    YAlphaMask(int width, int height) { SetSize(width, height); }
+
+    int GetWidth() const { return width_; }
+    int GetHeight() const { return height_; }
+    bool IsEmpty() const { return coverage_.empty(); }
+    uint8_t* GetRow(int y) { return coverage_.data() + static_cast<int64_t>(y) * width_; }
+    const uint8_t* GetRow(int y) const { return coverage_.data() + static_cast<int64_t>(y) * width_; }
+
+    // All zeros, also when the size stays.
+    void SetSize(int width, int height);
+    void Free() { *this = {}; }
+
+    // After a failure the mask is what it was.
+    void Load(YStream& stream);
+    void LoadFromMemory(const void* data, int size);
+
+private:
+    std::vector<uint8_t> coverage_;
+    int width_ = 0;
+    int height_ = 0;
+};
