@@ -1,0 +1,96 @@
+#pragma once
+
+#include "core/containers.h"
+#include "core/string.h"
+#include "graphics/alpha_mask.h"
+
+#include <array>
+#include <cstdint>
+#include <memory>
+#include <vector>
+
+struct FT_FaceRec_;
+
+// One face of a font file.
+struct YFontDescriptor {
+    YString path;
+    // The family; styles other than bold and italic are part of it ("Foo Condensed").
+    YString name;
+    bool bold = false;
+    bool italic = false;
+};
+
+// The faces in a folder and its subfolders, sorted by name and style.
+class YFontList {
+public:
+    explicit YFontList(const YString& folder);
+    // The fonts of this system, read when somebody first asks for one by its name.
+    static const YFontList& GetSystemFonts();
+
+    const YFontDescriptor& Find(const YString& name, bool bold, bool italic, bool allowOtherStyle) const;
+    const std::vector<YFontDescriptor>& GetFonts() const { return fonts_; }
+
+private:
+    std::vector<YFontDescriptor> fonts_;
+};
+
+// How one character looks and how far it moves the pen.
+struct YGlyph {
+    int advanceX = 0;
+    int advanceY = 0;
+    // From the pen, and from the top of the line.
+    int left = 0;
+    int top = 0;
+    // Empty when there is nothing to see.
+    YAlphaMask mask;
+};
+
+// An open font file at one size. Glyphs are drawn once and kept.
+class YFont {
+public:
+    YFont() = default;
+    ~YFont() { Close(); }
+    YFont(const YFont&) = delete;
+    YFont& operator=(const YFont&) = delete;
+
+    // A missing bold or italic is imitated. SetSize must follow every opening.
+    void Open(const YString& name, bool bold, bool italic, bool allowOtherStyle);
+    void OpenFile(const YFontDescriptor& font);
+    void OpenMemory(const void* data, int size);
+    void Close();
+    bool IsOpen() const { return face_ != nullptr; }
+    void SetStyle(bool bold, bool italic);
+    // In points; negative values are pixels.
+    void SetSize(double height, double width);
+    void SetSpacing(int spacing) { spacing_ = spacing; }
+
+    const YFontDescriptor& GetDescriptor() const { return descriptor_; }
+    int GetAscent() const { return ascent_; }
+    int GetDescent() const { return descent_; }
+    int GetLineHeight() const { return lineHeight_; }
+    // Pixels behind every character.
+    int GetSpacing() const { return spacing_; }
+
+    const YGlyph& GetGlyph(char16_t character);
+    int GetAdvance(char16_t character) { return GetGlyph(character).advanceX + spacing_; }
+    int GetTextWidth(const YString& text);
+
+private:
+    using GlyphPage = std::array<std::unique_ptr<YGlyph>, 256>;
+
+    void TakeFace(FT_FaceRec_* face, std::vector<uint8_t> data);
+    std::unique_ptr<YGlyph> RenderGlyph(char16_t character) const;
+    void ClearGlyphCache();
+
+    FT_FaceRec_* face_ = nullptr;
+    // A face opened from memory reads from here.
+    std::vector<uint8_t> data_;
+    YFontDescriptor descriptor_;
+    std::array<std::unique_ptr<GlyphPage>, 256> glyphs_;
+    int ascent_ = 0;
+    int descent_ = 0;
+    int lineHeight_ = 0;
+    int spacing_ = 0;
+    bool imitatedBold_ = false;
+    bool imitatedItalic_ = false;
+};
