@@ -1,0 +1,99 @@
+#pragma once
+
+#include "core/event.h"
+#include "core/string.h"
+
+#include <atomic>
+#include <memory>
+
+class YAutomationAdapter;
+
+// An adapter in the plug-in's list. Adapters that a module keeps are only borrowed by it.
+struct YAutomationAdapterRelease {
+    void operator()(YAutomationAdapter* adapter) const;
+};
+using YAutomationAdapterPtr = std::unique_ptr<YAutomationAdapter, YAutomationAdapterRelease>;
+
+// The plug-in as its parameters see it. Indices are those of the host.
+class YAutomationOwner {
+public:
+    // At the end of the list; sorting and counting come later.
+    virtual void AddAutomationAdapter(YAutomationAdapterPtr adapter) = 0;
+    virtual double GetParameter(int index) = 0;
+    virtual void SendAutomation(int index, double value) = 0;
+
+protected:
+    ~YAutomationOwner() = default;
+};
+
+// A run of consecutive parameters as the host sees them. Indices count from the first of the run, positions lie between
+// 0 and 1.
+class YAutomationAdapter : public YEventTarget {
+public:
+    enum Type { Continuous = 1, Integer, Enumeration, Switch };
+
+    YAutomationAdapter() = default;
+    YAutomationAdapter(const YAutomationAdapter&) = delete;
+    YAutomationAdapter& operator=(const YAutomationAdapter&) = delete;
+
+    // Positions from outside may be anything: they are limited, and what is no number is ignored. A silent call tells
+    // neither the module nor the editor. Safe on the audio thread.
+    void SetParameter(int index, double position, bool silent);
+    void SetParameterIfChanged(int index, double position, bool silent);
+    double GetParameter(int index) const;
+    double GetParameterDefaultValue(int index) const;
+
+    virtual YString GetParameterName(int) const { return {}; }
+    virtual YString GetParameterGroup(int) const { return group; }
+    // What stored automation refers to, such as "Band 3 - Advanced - Attack".
+    YString GetParameterID(int index) const;
+    virtual YString GetParameterValueName(int) const { return {}; }
+    YString GetParameterValueNameFrom01(int index, double position) const;
+    double ParseParameterValueName(int index, const YString& text) const;
+    virtual YString GetParameterUnitsName(int) const { return {}; }
+    virtual Type GetParameterType(int) const { return Continuous; }
+
+    // Whether the plug-in moves the parameter in ramps. While it does, silent calls of SetParameter set the moving
+    // value and GetParameter answers the target.
+    virtual bool IsParameterInterpolated(int) const { return false; }
+    virtual void SetParameterInterpolation(int, bool) {}
+
+    virtual bool CanRandomize() const { return true; }
+    // With amount 1 anywhere, below by up to that part of the range.
+    virtual void Randomize(double amount);
+
+    // Connects to the editor's controls again after they or the module's parameters changed.
+    virtual void ConnectEditor() {}
+    // Refreshes the controls, on the editor's thread.
+    virtual void UpdateControls() {}
+    // Only marks, so any thread may call it; the plug-in collects the marks.
+    void NeedUpdateEditor() { needsUpdate_.store(true, std::memory_order_relaxed); }
+    bool TakeNeedUpdate() { return needsUpdate_.exchange(false, std::memory_order_relaxed); }
+
+    // To the host.
+    void SendAutomation(int index);
+    void SendAutomationValue(int index, double position);
+    // Also when the host knows the value already.
+    void SendAutomationValueWithChange(int index, double position);
+    void SendAllAutomation();
+
+    int count = 1;
+    int baseIndex = 0; // the host's index of the first parameter
+    int order = 0;     // the plug-in sorts its list by this
+    bool owned = true;
+    bool temporary = false; // goes when the module changes its parameters
+    YAutomationOwner* owner = nullptr;
+    YString idPrefix;
+    YString group;
+
+protected:
+    // What classes of parameters provide. They get positions between 0 and 1 and may answer anything.
+    virtual void StorePosition(int, double, bool /*silent*/) {}
+    virtual double ReadPosition(int) const { return 0; }
+    virtual double ReadDefaultPosition(int) const { return 0.5; }
+    virtual YString GetPositionText(int, double) const { return {}; }
+    virtual double ParsePosition(int, const YString& text) const { return text.ToDouble(); }
+
+private:
+    std::atomic<bool> needsUpdate_ = false;
+};
