@@ -14,9 +14,9 @@ public:
     YSharedBufferPtr(const void* data, int64_t size);
     // Points at bytes that somebody else keeps; they are copied before a write.
     static YSharedBufferPtr Borrow(const void* data, int64_t size);
-    YSharedBufferPtr(const YSharedBufferPtr& other);
+    YSharedBufferPtr(const YSharedBufferPtr& other) noexcept;
     YSharedBufferPtr(YSharedBufferPtr&& other) noexcept;
-    YSharedBufferPtr& operator=(const YSharedBufferPtr& other);
+    YSharedBufferPtr& operator=(const YSharedBufferPtr& other) noexcept;
     YSharedBufferPtr& operator=(YSharedBufferPtr&& other) noexcept;
     ~YSharedBufferPtr();
 

@@ -19,14 +19,14 @@ public:
         : literal_(literal ? literal : ""), length_(static_cast<int>(std::char_traits<char>::length(literal_)))
     {
     }
-    YString(const YString& other);
+    YString(const YString& other) noexcept;
     YString(YString&& other) noexcept;
     constexpr ~YString()
     {
         if (block_)
             ReleaseBlock();
     }
-    YString& operator=(const YString& other);
+    YString& operator=(const YString& other) noexcept;
     YString& operator=(YString&& other) noexcept;
 
     static YString InitFromCString(const char* text);
@@ -119,6 +119,8 @@ private:
     };
 
     char16_t* Characters() const { return reinterpret_cast<char16_t*>(block_ + 1); }
+    // Moves the end of the text away and returns the place for count new characters.
+    char16_t* OpenGap(int index, int count);
     void ReleaseBlock();
 
     const char* literal_ = "";
