@@ -23,6 +23,11 @@ public:
     void SetSize(int width, int height);
     void Free() { *this = {}; }
 
+    // Glyphs leave the pixels around them alone; other masks apply the colour operation to their whole rectangle, and
+    // some operations change a pixel even without any coverage.
+    bool SkipsUncovered() const { return skipsUncovered_; }
+    void SkipUncovered() { skipsUncovered_ = true; }
+
     // After a failure the mask is what it was.
     void Load(YStream& stream);
     void LoadFromMemory(const void* data, int size);
@@ -31,4 +36,5 @@ private:
     std::vector<uint8_t> coverage_;
     int width_ = 0;
     int height_ = 0;
+    bool skipsUncovered_ = false;
 };

@@ -66,8 +66,8 @@ public:
     // Hue and saturation of the colour, brightness of the pixel.
     void Colorize(YColor color);
     void AdjustSaturation(int offset, double factor);
-    // Inside the clip rectangle.
-    void AdjustContrastBrightness(double contrast, double brightness);
+    // Inside the clip rectangle, not in palettes. A contrast of 255 changes nothing.
+    void AdjustContrastBrightness(int contrast, int brightness);
     // The source's shape in one colour.
     void SetColoredCopy(const YBitmap& source, YColor color);
     void ToAlphaMask(YAlphaMask& mask) const;
