@@ -19,7 +19,7 @@ struct YPluginParameterInfo {
     enum Kind { None, Number, Integer, List, Switch, Group, Action, Text };
     enum Curve { Linear, Square, FourthPower };
 
-    // These three, and SetInteger and SetList, are called once, by the constructor of the description's owner.
+    // One of these is called once, by the constructor of the description's owner.
     void SetFloat(const YString& name, const YString& key, const YString& help, double minimum, double maximum,
                   double defaultValue, const YString& format = {}, YParameterText text = nullptr);
     void SetBool(const YString& name, const YString& key, const YString& help, bool defaultValue,
@@ -34,9 +34,12 @@ struct YPluginParameterInfo {
     // The value of any kind as a number: an index for lists, 0 or 1 for switches and groups.
     double GetValue() const;
     double GetDefault() const;
-    // Limited to the range.
     void SetValue(double value);
-    // What the sound goes by: the moving value during a ramp.
+
+    // During a ramp numbers have a second value that moves to the first one. The sound goes by the effective one.
+    bool CanInterpolate() const { return interpolated && (kind == Number || kind == Integer); }
+    void SetInterpolating(bool on);
+    void SetInterpolatedValue(double value);
     double GetEffectiveValue() const;
 
     // Positions run from 0 to 1. Values outside the range have those of its ends.
