@@ -20,8 +20,8 @@ public:
 
     PngFile(Mode mode, YStream& stream) : mode_(mode), stream_(stream)
     {
-        png_ = mode == Reading ? png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, IgnoreWarning)
-                               : png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, nullptr, IgnoreWarning);
+        png_ = mode == Reading ? png_create_read_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBack, IgnoreWarning)
+                               : png_create_write_struct(PNG_LIBPNG_VER_STRING, nullptr, JumpBack, IgnoreWarning);
         if (!png_)
             throw YException("Could not initialize libpng.");
         info_ = png_create_info_struct(png_);
@@ -79,6 +79,8 @@ private:
         }
     }
 
+    // libpng's own functions also write to the host's console.
+    [[noreturn]] static void JumpBack(png_structp png, png_const_charp) { png_longjmp(png, 1); }
     static void IgnoreWarning(png_structp, png_const_charp) {}
     static void Read(png_structp png, png_bytep data, size_t count)
     {

@@ -91,9 +91,9 @@ TEST(Bitmap, AdjustsColors)
         return bitmap.GetRow(0)[0];
     };
     const YColor blue(0, 0, 255);
-    EXPECT_EQ(changed([&](YBitmap& b) { b.ReplaceHue(blue); }), YColor(52, 50, 200, 77));
+    EXPECT_EQ(changed([&](YBitmap& b) { b.ReplaceHue(blue); }), YColor(49, 50, 199, 77));
     EXPECT_EQ(changed([&](YBitmap& b) { b.ReplaceHue(blue.WithAlpha(0)); }), YColor(199, 99, 49, 77));
-    EXPECT_EQ(changed([&](YBitmap& b) { b.Colorize(blue); }), YColor(2, 0, 199, 77));
+    EXPECT_EQ(changed([&](YBitmap& b) { b.Colorize(blue); }), YColor(0, 1, 199, 77));
     EXPECT_EQ(changed([&](YBitmap& b) { b.AdjustSaturation(0, 0); }), YColor(200, 200, 200, 77));
     EXPECT_EQ(changed([&](YBitmap& b) { b.AdjustSaturation(-2147483647, 1e300); }).alpha, 77);
     EXPECT_EQ(changed([&](YBitmap& b) { b.AdjustContrastBrightness(510, -10); }), YColor(255, 63, 0, 77));

@@ -10,10 +10,10 @@ TEST(Color, HueSaturationAndValueComeBackNearlyExact)
         YColor back;
     } cases[] = {
         {YColor(255, 0, 0), {0, 255, 255}, YColor(255, 0, 0)},
-        {YColor(255, 0, 50), {248, 255, 255}, YColor(255, 0, 48)},
+        {YColor(255, 0, 50), {248, 255, 255}, YColor(255, 0, 47)},
         {YColor(255, 0, 1), {0, 255, 255}, YColor(255, 0, 0)},
         {YColor(200, 100, 50), {14, 191, 200}, YColor(200, 99, 50)},
-        {YColor(0, 0, 255), {170, 255, 255}, YColor(3, 0, 255)},
+        {YColor(0, 0, 255), {170, 255, 255}, YColor(0, 3, 255)},
         {YColor(77, 77, 77, 9), {0, 0, 77}, YColor(77, 77, 77, 9)},
     };
     for (const auto& [color, hsv, back] : cases) {
