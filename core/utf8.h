@@ -45,7 +45,7 @@ private:
     char16_t high_ = 0;
 };
 
-// A broken sequence gives U+0001, stray bytes and byte-order marks give nothing.
+// A broken sequence gives U+0001; stray bytes, byte-order marks and a zero in disguise give nothing.
 class YUTF8Decoder {
 public:
     template<class Put>
@@ -83,7 +83,7 @@ private:
         if (code_ > 0xFFFF) {
             put(static_cast<char16_t>(0xD800 + ((code_ - 0x10000) >> 10)));
             put(static_cast<char16_t>(0xDC00 + ((code_ - 0x10000) & 0x3FF)));
-        } else if (code_ != 0xFEFF) {
+        } else if (code_ != 0xFEFF && code_ != 0) {
             put(static_cast<char16_t>(code_));
         }
     }
