@@ -1,0 +1,172 @@
+#include "dsp/limiter_plugin.h"
+
+#include "core/sync.h"
+#include "dsp/vectorized.h"
+#include "values/parameters/parameter_texts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr const char* modeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4", "Clip 1", "Clip 2", "Clip 3"};
+
+// A value that moves by the same step for every sample.
+struct Ramp {
+    double start;
+    double step;
+    double At(int sample) const { return start + sample * step; }
+};
+
+// Moves over one block what was changed since the last one.
+Ramp TakeRamp(YPluginParameterInfo& parameter, int count, bool& isMoving)
+{
+    const double from = parameter.number.previous;
+    const double to = parameter.number.value;
+    if (std::abs(to - from) < 1e-50)
+        return {to, 0};
+    isMoving = true;
+    parameter.number.previous = to;
+    return {from, (to - from) / count};
+}
+
+struct Mix {
+    Ramp wet;
+    Ramp harmonics;
+    Ramp ceiling;
+    double limit; // infinite where nothing can pass full scale
+};
+
+[[gnu::always_inline]] inline void Blend(double* samples, const double* others, int count, Ramp weight)
+{
+    for (int i = 0; i < count; ++i)
+        samples[i] += (others[i] - samples[i]) * weight.At(i);
+}
+
+[[gnu::always_inline]] inline void MixOutput(const float* in, const double* shaped, float* out, int count, Mix mix)
+{
+    for (int i = 0; i < count; ++i) {
+        const double x = in[i];
+        const double y = shaped[i];
+        const double wet = mix.wet.At(i);
+        double mixed = (y + (y - x) * (y - x) * mix.harmonics.At(i)) * wet + x * (1 - wet);
+        mixed = mixed < mix.limit ? mixed : mix.limit;
+        mixed = mixed > -mix.limit ? mixed : -mix.limit;
+        out[i] = static_cast<float>(mixed * mix.ceiling.At(i));
+    }
+}
+
+} // namespace
+
+YLimiterAudioEffectPlugin::YLimiterAudioEffectPlugin()
+{
+    infos_[Ceiling].SetFloat("Ceiling", "OutputGain",
+                             "<name>Ceiling</name> defines gain applied on the output after the saturation, hence this "
+                             "is the maximal level the output can reach.",
+                             -24, 0, 0, "{+0.2} dB");
+    infos_[Ceiling].needsModuleUpdate = false;
+    infos_[Ceiling].randomizable = false;
+    infos_[Ceiling].outputGain = true;
+
+    infos_[DryWet].SetFloat("Dry/wet", "depth",
+                            "<name>Dry/wet</name> defines ratio between dry and wet signals. 100% means fully "
+                            "processed, 0% means no processing at all.",
+                            0, 1, 0.2, {}, FormatPercentCallback);
+    infos_[DryWet].needsModuleUpdate = false;
+    infos_[DryWet].boldLabel = true;
+
+    infos_[Threshold].SetFloat("Threshold", "threshold",
+                               "<name>Threshold</name> determines minimal signal level, when the effect starts to "
+                               "apply. By lowering the threshold you increase loudness and also distortion.",
+                               1e-40, 1, 0, {}, FormatGainRootCallback);
+    infos_[Threshold].boldLabel = true;
+
+    infos_[EvenHarmonics].SetFloat(
+        "Even harmonics", "evenharmonics",
+        "<name>Even harmonics</name> determines amount of even harmonics added to the signal in addition to the main "
+        "saturation. Amount of the harmonics is dependent on the saturation signal, unlike the full harmonic control "
+        "in "
+        "<reference>harmonics</reference> panel, which is completely independent on actual saturation processing.",
+        0, 5, 0.5, {}, FormatPercentCallback);
+    infos_[EvenHarmonics].needsModuleUpdate = false;
+
+    infos_[Mode].SetList("Mode", "mode", "<name>Mode</name> defines limiting shape. ", modeNames, 0);
+
+    for (YPluginParameterInfo& info : infos_)
+        parameters.Add(&info);
+}
+
+void YLimiterAudioEffectPlugin::SetFormat(int channels, double sampleRate)
+{
+    YAudioEffectPlugin::SetFormat(channels, sampleRate);
+    hasPlayed_ = false;
+}
+
+void YLimiterAudioEffectPlugin::UpdateParameters()
+{
+    if (sampleRate_ <= 0)
+        return;
+    const YLockGuard guard(lock);
+    const double threshold = infos_[Threshold].GetEffectiveValue();
+    const Shape shape{static_cast<int>(infos_[Mode].GetValue()), threshold * threshold};
+    if (shape == shape_)
+        return;
+    shape_ = shape;
+    curves_[1 - heard_].Setup(shape.mode, shape.knee);
+    hasNewCurve_ = true;
+}
+
+void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int count)
+{
+    if (count <= 0)
+        return;
+    const bool isFading = hasNewCurve_ && hasPlayed_;
+    if (hasNewCurve_)
+        heard_ = 1 - heard_;
+    hasNewCurve_ = false;
+    hasPlayed_ = true;
+    const YSaturationCurve& curve = curves_[heard_];
+    const YSaturationCurve& oldCurve = curves_[1 - heard_];
+
+    bool isMoving = false;
+    Mix mix;
+    mix.wet = TakeRamp(infos_[DryWet], count, isMoving);
+    mix.harmonics = TakeRamp(infos_[EvenHarmonics], count, isMoving);
+    if (!isMoving && mix.harmonics.start <= 1e-5)
+        mix.harmonics.start = 0;
+    const bool canPassFullScale = isMoving || std::abs(mix.wet.start - 1) >= 1e-50 || mix.harmonics.start > 0;
+    mix.limit = canPassFullScale ? 1 : INFINITY;
+    const Ramp ceiling = TakeRamp(infos_[Ceiling], 1, isMoving);
+    const double gain = std::pow(10, 0.05 * ceiling.start);
+    const double newGain = std::pow(10, 0.05 * ceiling.At(1));
+    mix.ceiling = {gain, (newGain - gain) / count};
+    ceilingGain_ = newGain;
+
+    constexpr int longestPiece = 256;
+    double shaped[longestPiece];
+    double oldShaped[longestPiece];
+    for (int channel = 0; channel < channels_; ++channel) {
+        for (int done = 0; done < count; done += longestPiece) {
+            const int piece = std::min(count - done, longestPiece);
+            const float* in = inputs[channel] + done;
+            std::copy_n(in, piece, shaped);
+            curve.Process(shaped, piece);
+            if (isFading) {
+                std::copy_n(in, piece, oldShaped);
+                oldCurve.Process(oldShaped, piece);
+                const double step = 1.0 / count;
+                RunVectorized<Blend>(oldShaped, static_cast<const double*>(shaped), piece, Ramp{done * step, step});
+            }
+            Mix pieceMix = mix;
+            for (Ramp* ramp : {&pieceMix.wet, &pieceMix.harmonics, &pieceMix.ceiling})
+                ramp->start = ramp->At(done);
+            RunVectorized<MixOutput>(in, static_cast<const double*>(isFading ? oldShaped : shaped),
+                                     outputs[channel] + done, piece, pieceMix);
+        }
+    }
+}
+
+intptr_t YLimiterAudioEffectPluginInterface(void* module, int request, const YCallbackArgs& arguments)
+{
+    return YPlugin::Call<YLimiterAudioEffectPlugin>(module, request, arguments);
+}
