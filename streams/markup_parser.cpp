@@ -1,0 +1,328 @@
+#include "streams/markup_parser.h"
+
+#include "streams/stream.h"
+#include "streams/text_reader.h"
+
+#include <array>
+#include <string>
+#include <string_view>
+
+namespace {
+
+struct Entity {
+    char16_t character;
+    std::u16string_view name;
+};
+
+constexpr std::array<Entity, 6> Entities = {{
+    {u'&', u"amp"},
+    {u'<', u"lt"},
+    {u'>', u"gt"},
+    {u'\'', u"apos"},
+    {u'"', u"quot"},
+    {u'\n', u"#10"},
+}};
+
+bool IsBlank(char16_t ch)
+{
+    return ch <= ' ';
+}
+
+bool IsSpecial(char16_t ch)
+{
+    return std::u16string_view(u"<>\"/!=").find(ch) != std::u16string_view::npos;
+}
+
+bool IsDigit(char16_t ch)
+{
+    return ch >= '0' && ch <= '9';
+}
+
+bool BeginsWithName(std::u16string_view text, std::u16string_view name)
+{
+    if (text.size() < name.size())
+        return false;
+    for (size_t i = 0; i < name.size(); ++i) {
+        const char16_t ch = text[i] >= 'A' && text[i] <= 'Z' ? static_cast<char16_t>(text[i] + 32) : text[i];
+        if (ch != name[i])
+            return false;
+    }
+    return true;
+}
+
+// The entity whose name the text begins with. Other numbers than that of the line feed stay as they are written.
+const Entity* FindEntity(std::u16string_view text)
+{
+    for (const Entity& entity : Entities)
+        if (BeginsWithName(text, entity.name)) {
+            const bool isLongerNumber =
+                entity.name[0] == '#' && text.size() > entity.name.size() && IsDigit(text[entity.name.size()]);
+            return isLongerNumber ? nullptr : &entity;
+        }
+    return nullptr;
+}
+
+} // namespace
+
+YString EncodeEntities(const YString& text)
+{
+    std::u16string encoded;
+    for (int i = 0; i < text.Length(); ++i) {
+        const char16_t ch = text[i];
+        const Entity* found = nullptr;
+        for (const Entity& entity : Entities)
+            if (entity.character == ch)
+                found = &entity;
+        if (found)
+            (encoded += '&').append(found->name) += ';';
+        else
+            encoded += ch;
+    }
+    return YString::InitFromUTF16(encoded);
+}
+
+YString DecodeEntities(const YString& text)
+{
+    if (text.Find('&') < 0)
+        return text;
+    const std::u16string encoded = text.ToStdU16String();
+    std::u16string decoded;
+    for (size_t i = 0; i < encoded.size();) {
+        const Entity* entity = nullptr;
+        if (encoded[i] == '&')
+            entity = FindEntity(std::u16string_view(encoded).substr(i + 1));
+        if (entity) {
+            decoded += entity->character;
+            i += entity->name.size() + 2;
+        } else {
+            decoded += encoded[i++];
+        }
+    }
+    return YString::InitFromUTF16(decoded);
+}
+
+// Makes sure that a character stands at the position; false at the end of the input.
+bool YMLInput::Fetch()
+{
+    while (position_ >= line_.Length()) {
+        if (!reader_ || !reader_->ReadLine(line_)) {
+            line_.Clear();
+            position_ = 0;
+            ended_ = true;
+            return false;
+        }
+        position_ = 0;
+    }
+    return true;
+}
+
+// Stops at a character or at the end; answers whether it skipped anything.
+bool YMLInput::SkipBlanks()
+{
+    bool skipped = position_ > 0 && position_ >= line_.Length();
+    while (Fetch() && IsBlank(line_[position_])) {
+        ++position_;
+        skipped = true;
+    }
+    return skipped;
+}
+
+YString YMLInput::ReadToken()
+{
+    SkipBlanks();
+    if (ended_)
+        return {};
+    const int start = position_;
+    if (IsSpecial(line_[start]))
+        return YString::FromCharacter(line_[start]);
+    while (position_ < line_.Length() && !IsBlank(line_[position_]) && !IsSpecial(line_[position_]))
+        ++position_;
+    return line_.Mid(start, position_ - start);
+}
+
+char16_t YMLInput::ReadSpecial()
+{
+    SkipBlanks();
+    return !ended_ && IsSpecial(line_[position_]) ? line_[position_++] : u'\0';
+}
+
+char16_t YMLInput::ReadNonBlank()
+{
+    SkipBlanks();
+    return ended_ ? u'\0' : line_[position_++];
+}
+
+// Answers whether the delimiter was there.
+bool YMLInput::ReadCollapsed(char16_t delimiter, YString& text)
+{
+    for (;;) {
+        const bool skipped = SkipBlanks();
+        if (ended_)
+            return false;
+        const int start = position_;
+        if (skipped || (!text.IsEmpty() && line_[start] != delimiter))
+            text.Append(u' ');
+        while (position_ < line_.Length() && !IsBlank(line_[position_]) && line_[position_] != delimiter)
+            ++position_;
+        text.Append(line_.Mid(start, position_ - start));
+        if (position_ < line_.Length() && line_[position_] == delimiter) {
+            ++position_;
+            return true;
+        }
+    }
+}
+
+YString YMLInput::ReadTextUntil(char16_t delimiter)
+{
+    YString text;
+    ReadCollapsed(delimiter, text);
+    return text;
+}
+
+YString YMLInput::ReadUntilChar(char16_t delimiter, bool collapse)
+{
+    YString text;
+    if (!Fetch())
+        return text;
+    if (collapse) {
+        if (!ReadCollapsed(delimiter, text))
+            ThrowInvalidFileContents("No ending delimiter found.");
+        return text;
+    }
+    while (Fetch()) {
+        const int end = line_.Find(delimiter, position_);
+        text.Append(line_.Mid(position_, (end < 0 ? line_.Length() : end) - position_));
+        position_ = end < 0 ? line_.Length() : end + 1;
+        if (end >= 0)
+            return text;
+    }
+    ThrowInvalidFileContents("No ending delimiter found.");
+}
+
+YString YMLInput::ReadUntilString(const YString& terminator)
+{
+    YString text;
+    if (!Fetch())
+        return text;
+    for (;;) {
+        SkipBlanks();
+        if (ended_)
+            ThrowInvalidFileContents("No ending delimiter found.");
+        const int start = position_;
+        while (position_ < line_.Length() && !IsBlank(line_[position_]))
+            ++position_;
+        YString word = line_.Mid(start, position_ - start);
+        const int found = word.FindNoCase(terminator);
+        if (found >= 0) {
+            word = word.Mid(0, found);
+            position_ = start + found + terminator.Length();
+        }
+        if (!text.IsEmpty() && !word.IsEmpty())
+            text.Append(u' ');
+        text.Append(word);
+        if (found >= 0)
+            return text;
+    }
+}
+
+void YMLInput::SetEncoding(const YString& name)
+{
+    if (reader_)
+        reader_->SetEncoding(name);
+}
+
+bool YMLParser::Parse(YMLInput& input)
+{
+    for (bool hasTags = false;; hasTags = true) {
+        const YString text = DecodeEntities(input.ReadTextUntil('<'));
+        if (!text.IsEmpty() && OnText(text))
+            return hasTags;
+        if (input.HasEnded())
+            return hasTags;
+        if (ReadTag(input))
+            return true;
+    }
+}
+
+// What follows a "<"; answers whether to stop.
+bool YMLParser::ReadTag(YMLInput& input)
+{
+    switch (input.ReadSpecial()) {
+    case 0:
+        return ReadElement(input);
+    case '/': {
+        const YString name = input.ReadToken();
+        if (input.ReadSpecial() != '>')
+            ThrowInvalidFileContents("Invalid closing element syntax.");
+        YAttributeList none;
+        return OnElement(name, none, true);
+    }
+    case '!':
+        ReadDeclaration(input);
+        return false;
+    default:
+        return false;
+    }
+}
+
+// Comments and document types are passed over; the text of a CDATA section is text.
+void YMLParser::ReadDeclaration(YMLInput& input)
+{
+    switch (input.ReadNonBlank()) {
+    case '-':
+        input.ReadUntilString("-->");
+        break;
+    case '[': {
+        const YString kind = input.ReadTextUntil('[');
+        YString text = input.ReadUntilString("]]>");
+        text.Trim();
+        if (YString::CompareNoCase(kind, "CDATA") == 0 && !text.IsEmpty())
+            OnText(text);
+        break;
+    }
+    default:
+        input.ReadUntilChar('>', true);
+    }
+}
+
+bool YMLParser::ReadElement(YMLInput& input)
+{
+    const YString name = input.ReadToken();
+    if (name.IsEmpty())
+        ThrowInvalidFileContents("No element name found.");
+
+    YAttributeList attributes;
+    bool isClosed = false;
+    for (char16_t special; (special = input.ReadSpecial()) != '>';) {
+        if (special == '/') {
+            if (input.ReadSpecial() != '>')
+                ThrowInvalidFileContents("Invalid element finishing sequence.");
+            if (OnElement(name, attributes, false))
+                return true;
+            isClosed = true;
+            break;
+        }
+        if (special)
+            ThrowInvalidFileContents("Special character found where attribute expected.");
+        const YString attribute = input.ReadToken();
+        if (attribute == "?") {
+            if (input.ReadSpecial() != '>')
+                ThrowInvalidFileContents("Invalid special element sequence.");
+            isClosed = true;
+            break;
+        }
+        if (input.ReadSpecial() != '=')
+            ThrowInvalidFileContents("Invalid character found where attribute expected.");
+        const YString value = input.ReadSpecial() == '"' ? input.ReadUntilChar('"', false) : input.ReadToken();
+        attributes.InsertSorted(attribute, DecodeEntities(value));
+    }
+
+    if (name[0] != '?')
+        return OnElement(name, attributes, isClosed);
+    for (int i = 0; i < attributes.Count(); ++i)
+        if (YString::CompareNoCase(attributes[i]->name, "encoding") == 0) {
+            input.SetEncoding(attributes[i]->value);
+            break;
+        }
+    return false;
+}

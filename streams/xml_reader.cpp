@@ -1,0 +1,136 @@
+#include "core/buffer.h"
+#include "core/format.h"
+#include "streams/markup_parser.h"
+#include "streams/memory_stream.h"
+#include "streams/text_reader.h"
+#include "streams/xml_item.h"
+#include "streams/zlib_stream.h"
+
+#include <utility>
+
+namespace {
+
+// Whoever walks a document calls himself for each level.
+constexpr int MaxDepth = 1000;
+// A few megabytes can inflate to gigabytes.
+constexpr int64_t MaxInflatedSize = 128 << 20;
+
+// Builds the items of a document; an element that isn't closed at the end still counts.
+class XMLParser : public YMLParser {
+public:
+    explicit XMLParser(YXMLItem& root) : root_(root) {}
+
+protected:
+    bool OnElement(const YString& name, YAttributeList& attributes, bool closing) override
+    {
+        return closing ? Close(name) : Open(name, attributes);
+    }
+
+    bool OnText(const YString& text) override
+    {
+        YString trimmed = text;
+        trimmed.Trim();
+        if (trimmed.IsEmpty())
+            return false;
+        if (!head_)
+            throw YException(Translate("Text outside of any element."));
+        head_->AppendText(trimmed);
+        return false;
+    }
+
+private:
+    bool Open(const YString& name, YAttributeList& attributes)
+    {
+        if (++depth_ > MaxDepth)
+            ThrowInvalidFileContents("Elements are nested too deeply.");
+        if (head_) {
+            head_ = &head_->AddSubItem(name);
+        } else {
+            head_ = &root_;
+            root_.SetName(name);
+        }
+        head_->TakeAttributes(std::move(attributes));
+        return false;
+    }
+
+    bool Close(const YString& name)
+    {
+        if (!head_ || YString::CompareNoCase(head_->GetName(), name) != 0)
+            ThrowInvalidFileContents("Invalid closing element name.");
+        --depth_;
+        head_ = head_ == &root_ ? nullptr : head_->GetParent();
+        return !head_;
+    }
+
+    YXMLItem& root_;
+    YXMLItem* head_ = nullptr;
+    int depth_ = 0;
+};
+
+class LimitedStream : public YStream {
+public:
+    explicit LimitedStream(YStream& wrapped) : wrapped_(wrapped) {}
+
+    int Read(void* buffer, int count) override
+    {
+        const int received = wrapped_.Read(buffer, count);
+        total_ += received;
+        if (total_ > MaxInflatedSize)
+            throw YException(Translate("Source compressed stream has invalid content."), YException::InvalidData);
+        return received;
+    }
+
+private:
+    YStream& wrapped_;
+    int64_t total_ = 0;
+};
+
+// False when the stream isn't a complete compressed document.
+bool LoadCompressed(YXMLItem& item, YStream& stream)
+{
+    try {
+        YZLibStream inflated(stream, YZLibStream::Direction::Decompress);
+        LimitedStream limited(inflated);
+        if (!item.Load(limited))
+            return false;
+        // The checksum stands behind the last element.
+        char rest[1024];
+        while (limited.Read(rest, sizeof rest) == sizeof rest) {
+        }
+        return true;
+    } catch (const YException&) {
+        return false;
+    }
+}
+
+} // namespace
+
+bool YXMLItem::Load(YStream& stream)
+{
+    YXMLItem loaded(name_);
+    YTextReader reader(stream, "utf-8", 1024);
+    YMLInput input(reader);
+    const bool hasTags = XMLParser(loaded).Parse(input);
+    if (hasTags && loaded.name_.IsEmpty())
+        throw YException(Translate("The XML does not contain any elements."));
+    ExchangeContents(loaded);
+    return hasTags;
+}
+
+void YXMLItem::LoadMaybeCompressed(YStream& stream)
+{
+    const int64_t start = stream.GetPosition();
+    YXMLItem loaded(name_);
+    if (LoadCompressed(loaded, stream)) {
+        ExchangeContents(loaded);
+        return;
+    }
+    stream.Seek(start, YStream::FromBeginning);
+    Load(stream);
+}
+
+void YXMLItem::LoadFromString(const YString& text)
+{
+    YMemoryStream stream(text.ToUTF8(false));
+    Load(stream);
+}

@@ -1,0 +1,256 @@
+#include "core/random.h"
+#include "streams/memory_stream.h"
+#include "streams/xml_item.h"
+#include "streams/zlib_stream.h"
+#include "tests/support/failure.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+YSharedBufferPtr Bytes(const std::string& text)
+{
+    return YSharedBufferPtr(text.data(), static_cast<int64_t>(text.size()));
+}
+
+// The compact form of what was read, without its declaration.
+std::string Reread(const std::string& text)
+{
+    YXMLItem item;
+    YMemoryStream source(Bytes(text));
+    if (!item.Load(source))
+        return "no elements";
+    YMemoryStream target;
+    item.Save(target, YXMLItem::Layout::Compact);
+    const std::string saved = target.ReadAllAsString(true).ToStdString();
+    return saved.substr(saved.find('\n') + 1);
+}
+
+std::string FailureOfReading(const std::string& text)
+{
+    return FailureOf([&] { Reread(text); });
+}
+
+} // namespace
+
+TEST(XMLDocument, ReadsWhatPeopleWrite)
+{
+    const struct {
+        const char* source;
+        const char* read;
+    } cases[] = {
+        {"<a Z=\"1\" b='2' C=3><d/>x &lt;y&#10; z</a>",
+         "<a b=\"&apos;2&apos;\" C=\"3\" Z=\"1\">x &lt;y&#10; z<d/>\n</a>\n"},
+        {"<a>  x \n y <b/>\n z </a> rest", "<a>x y z<b/>\n</a>\n"},
+        {"<a b=\"&LT;&#100;&#10;&copy;&amp;lt;\"/>", "<a b=\"&lt;&amp;#100;&#10;&amp;copy;&amp;lt;\"/>\n"},
+        {"<a b=\"one \ntwo\"/>", "<a b=\"one two\"/>\n"},
+        {"<!DOCTYPE a><!-- <b> - --><a><![CDATA[ <b> &lt; ]]></a>", "<a>&lt;b&gt; &amp;lt;</a>\n"},
+        {"<a b=1><c><d>text", "<a b=\"1\"><c><d>text</d></c>\n</a>\n"},
+        {"<a", "256 Invalid file contents. Invalid character found where attribute expected."},
+        {"<a>", "<a/>\n"},
+        {" \n ", "no elements"},
+        {"", "no elements"},
+    };
+    for (const auto& [source, read] : cases) {
+        std::string result;
+        const std::string failure = FailureOf([&, source = source] { result = Reread(source); });
+        EXPECT_EQ(failure == "nothing" ? result : failure, read) << source;
+    }
+}
+
+TEST(XMLDocument, RefusesWhatIsBroken)
+{
+    const std::string prefix = "256 Invalid file contents. ";
+    const struct {
+        const char* source;
+        std::string failure;
+    } cases[] = {
+        {"<a><b></a>", prefix + "Invalid closing element name."},
+        {"<a b>", prefix + "Invalid character found where attribute expected."},
+        {"<a <b>", prefix + "Special character found where attribute expected."},
+        {"<a /b>", prefix + "Invalid element finishing sequence."},
+        {"<a></a b>", prefix + "Invalid closing element syntax."},
+        {"<a b=\"x", prefix + "No ending delimiter found."},
+        {"<a><!-- x", prefix + "No ending delimiter found."},
+        {"<a><", prefix + "No element name found."},
+        {"<a b=\"1\" ? b", prefix + "Invalid special element sequence."},
+        {"word", "0 Text outside of any element."},
+        {"<!-- only this -->", "0 The XML does not contain any elements."},
+        {"<?xml encoding=\"klingon\"?><a/>", "0 No codec found for encoding klingon."},
+    };
+    for (const auto& [source, failure] : cases)
+        EXPECT_EQ(FailureOfReading(source), failure) << source;
+
+    std::string deep;
+    for (int i = 0; i < 1000; ++i)
+        deep += "<a>";
+    EXPECT_EQ(FailureOfReading(deep), "nothing");
+    EXPECT_EQ(FailureOfReading(deep + "<a>"), prefix + "Elements are nested too deeply.");
+}
+
+TEST(XMLDocument, StaysAsItWasWhenLoadingFails)
+{
+    YXMLItem item("old");
+    item.AddSubItem("child");
+    YXMLItem parent;
+    for (const char* text : {"<new><b></new>", "word", "<new b=\"1"}) {
+        YMemoryStream source(Bytes(text));
+        EXPECT_NE(FailureOf([&] { item.Load(source); }), "nothing");
+        EXPECT_EQ(item.GetName(), "old");
+        EXPECT_TRUE(item.HasSubItem("child"));
+    }
+    YMemoryStream empty;
+    EXPECT_FALSE(item.Load(empty));
+    EXPECT_EQ(item.GetName(), "old");
+    EXPECT_EQ(item.GetSubItemCount(), 0);
+}
+
+TEST(XMLDocument, IsWrittenInTwoLayouts)
+{
+    YXMLItem root("root");
+    root.SetAttribute("a", "1");
+    root.SetText("T");
+    root.AddSubItem("c1").AddSubItem("g");
+    root.AddSubItem("c2");
+    EXPECT_EQ(root.SaveToString().ToStdString(), "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
+                                                 "<root a=\"1\">\n"
+                                                 "\tT\n"
+                                                 "\t<c1>\n"
+                                                 "\t\t<g/>\n"
+                                                 "\t</c1>\n"
+                                                 "\t<c2/>\n"
+                                                 "</root>\n");
+    YMemoryStream compact;
+    root.Save(compact, YXMLItem::Layout::Compact, "utf-8");
+    EXPECT_EQ(compact.ReadAllAsString(true).ToStdString(), "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n"
+                                                           "<root a=\"1\">T<c1><g/></c1>\n"
+                                                           "<c2/>\n"
+                                                           "</root>\n");
+    root.AddSubItem("");
+    EXPECT_EQ(FailureOf([&] { root.SaveToString(); }), "0 XML entity cannot have empty name.");
+}
+
+TEST(XMLDocument, BreaksLinesInTheEscapedText)
+{
+    const auto save = [](int words) {
+        YXMLItem item("t");
+        for (int i = 0; i < words; ++i)
+            item.AppendText("a&b");
+        const std::string text = item.SaveToString().ToStdString();
+        return text.substr(text.find("<t>") + 4);
+    };
+    EXPECT_EQ(save(12), "\ta&amp;b a&amp;b a&amp;b a&amp;b a&amp;b a&amp;b a&amp;b a&amp;b\n"
+                        "\ta&amp;b a&amp;b a&amp;b a&amp;b\n</t>\n");
+}
+
+TEST(XMLDocument, SurvivesEveryWayOfStoring)
+{
+    YXMLItem item("preset");
+    item.SetAttribute("name", YString::FromUTF8("Bässe \"laut\"\n<&'"));
+    item.SetText(YString::FromUTF8("größer 日本"));
+    for (int i = 0; i < 300; ++i)
+        item.AddSubItem("band").SetAttributeDouble("gain", i / 7.0);
+    const std::string saved = item.SaveToString().ToStdString();
+
+    YMemoryStream compressed;
+    item.SaveCompressed(compressed);
+    compressed.Compact();
+    const std::string whole(compressed.GetSharedBuffer().Bytes());
+    const auto load = [](const std::string& bytes) {
+        YMemoryStream source(Bytes("before" + bytes));
+        source.Seek(6, YStream::FromBeginning);
+        YXMLItem loaded;
+        loaded.LoadMaybeCompressed(source);
+        return loaded.SaveToString().ToStdString();
+    };
+    EXPECT_EQ(load(whole), saved);
+    EXPECT_EQ(load(saved), saved);
+
+    // Cut off or damaged anywhere, even in the checksum at its end, it is refused.
+    EXPECT_NE(FailureOf([&] { load(whole.substr(0, whole.size() / 2)); }), "nothing");
+    EXPECT_NE(FailureOf([&] { load(whole.substr(0, whole.size() - 1)); }), "nothing");
+    for (const size_t place : {whole.size() / 3, whole.size() - 1}) {
+        std::string damaged = whole;
+        damaged[place] ^= 4;
+        EXPECT_NE(FailureOf([&] { load(damaged); }), "nothing") << place;
+    }
+
+    YXMLItem copy;
+    copy.LoadFromString(item.SaveToString());
+    EXPECT_EQ(copy.SaveToString().ToStdString(), saved);
+
+    for (const bool isCompressed : {false, true}) {
+        YXMLItem holder("holder");
+        holder.SetHexDocument(item, isCompressed);
+        YXMLItem document;
+        holder.GetHexDocument(document, isCompressed);
+        EXPECT_EQ(document.SaveToString().ToStdString(), saved) << isCompressed;
+    }
+}
+
+TEST(XMLDocument, RefusesToInflateWithoutEnd)
+{
+    YMemoryStream compressed;
+    {
+        YZLibStream deflated(compressed, YZLibStream::Direction::Compress);
+        deflated.WriteString("<a>");
+        const std::string spaces(1 << 20, ' ');
+        for (int i = 0; i < 129; ++i)
+            deflated.Write(spaces.data(), 1 << 20);
+        deflated.WriteString("</a>");
+        deflated.Terminate();
+    }
+    compressed.Seek(0, YStream::FromBeginning);
+    YXMLItem item;
+    EXPECT_NE(FailureOf([&] { item.LoadMaybeCompressed(compressed); }), "nothing");
+}
+
+TEST(XMLPayload, HoldsBytesAsDigits)
+{
+    const uint8_t bytes[] = {0x00, 0xAB, 0x10};
+    YXMLItem item;
+    item.SetHexData(bytes, 3, false);
+    EXPECT_EQ(item.GetText(), "00AB10");
+    uint8_t read[5] = {9, 9, 9, 9, 9};
+    item.GetHexData(read, 2, false);
+    EXPECT_EQ(YSharedBufferPtr(read, 5).Bytes(), std::string("\0\xAB\x09\x09\x09", 5));
+    item.GetHexData(read, 5, false);
+    EXPECT_EQ(YSharedBufferPtr(read, 5).Bytes(), std::string("\0\xAB\x10\x09\x09", 5));
+
+    item.SetHexData(bytes, 3, true);
+    uint8_t inflated[4] = {};
+    item.GetHexData(inflated, 3, true);
+    EXPECT_EQ(YSharedBufferPtr(inflated, 3).Bytes(), std::string("\0\xAB\x10", 3));
+    EXPECT_EQ(FailureOf([&] { item.GetHexData(inflated, 4, true); }), "0 Value doesn't have correct format.");
+
+    for (const bool isCompressed : {false, true}) {
+        YMemoryStream source;
+        source.Write(bytes, 3);
+        item.WriteHexData(source, isCompressed);
+        YMemoryStream target;
+        target.WritePadding(10);
+        item.ReadHexData(target, isCompressed);
+        EXPECT_EQ(target.GetPosition(), 10);
+        EXPECT_EQ(target.ReadAllAsHex(false), "00AB10");
+    }
+}
+
+TEST(XMLPayload, MixesByTheDrawsOfTheGenerator)
+{
+    YXMLItem item("preset");
+    item.SetText("A");
+    item.AddSubItem("c").SetAttribute("x", "1");
+    YXMLItem other("preset");
+    other.SetText("B");
+    other.SetAttribute("k", "1");
+    other.AddSubItem("c").SetText("other");
+    other.AddSubItem("d");
+
+    RandomState = 1;
+    item.RandomMix(other);
+    EXPECT_EQ(item.GetText(), "B");
+    EXPECT_EQ(item.GetSubItemCount(), 1);
+    EXPECT_EQ(item.GetSubItem(0).GetText(), "");
+    EXPECT_EQ(item.GetAttribute("k"), "1");
+    EXPECT_EQ(RandomState, 3403800452u) << "five draws";
+}
