@@ -1,0 +1,265 @@
+#pragma once
+
+#include "core/buffer.h"
+#include "core/sync.h"
+#include "plugin/editor.h"
+#include "plugin/host_adapter.h"
+#include "plugin/meters.h"
+#include "plugin/midi_processor.h"
+#include "plugin/parameter_ramps.h"
+#include "plugin/transport.h"
+#include "values/parameters/automation_adapter.h"
+#include "values/value_ref.h"
+
+#include <atomic>
+#include <memory>
+
+class YXMLItem;
+
+// The plug-in without its host: blocks of sound, channel modes, bypass, upsampling, latency, parameters, state and the
+// editor's life. What sounds is the business of derived classes.
+//
+// Any thread may call SetParameter, GetParameter and GetLatency at any time; none of them waits for a rebuild. Blocks
+// may have any length. Derived classes call StopWorker, Disconnect and DestroyEditor first in their destructor.
+class YAudioPlugin : public YMIDIProcessor, public YAutomationOwner {
+public:
+    using AutomationAdapter = YAutomationAdapter;
+
+    enum ChannelMode { LeftRight, Left, Right, Mid, Side, MidSide, LeftRightNegative, Surround, ChannelModeCount };
+
+    // Channels come in groups: channel c of group g stands at place g * GroupStride + c of every array of channels.
+    static constexpr int GroupStride = 8;
+    static constexpr int MaximumGroups = 16;
+    // Longer blocks are played in pieces of so many host samples.
+    static constexpr int LongestPiece = 4096;
+
+    YAudioPlugin();
+    ~YAudioPlugin() override;
+
+    // The locks, in the order in which they are taken; all are re-entrant. No host is called under any of them.
+    // Held by whoever replaces settings or rebuilds the processing. The audio thread only tries it, and gives silence
+    // while it is taken.
+    YLock processingLock;
+    // Held while settings are stored or replaced and while the editor is made, sized or destroyed; never by the audio
+    // thread.
+    YLock editorLock;
+    // Held by the audio thread for the whole block, and by others either for a moment or together with the processing
+    // lock. The effect modules use it as theirs.
+    YLock parameterLock;
+
+    // Holds all three. Whatever asked for InitProcessing meanwhile gets it once, at the end; the host hears of a
+    // changed latency after that.
+    class StateChange;
+    // Holds the editor lock alone.
+    class EditorHold;
+
+    // --- For hosts
+
+    void SetHostAdapter(YAudioPluginAdapter* adapter, const YString& interfaceName);
+    void SetSampleRate(double rate);
+    void SetChannelCounts(int inputs, int outputs);
+    // Rebuilds everything that depends on the rate, the channels, the mode and the latency.
+    void InitProcessing();
+    // Plays a block, or adds it to the outputs when replace is false. Missing channels are null.
+    void ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace);
+    // In host samples.
+    int GetLatency() const { return latency_.load(std::memory_order_relaxed); }
+    int GetTailSamples() const;
+
+    // The whole state as hosts keep it. False when that failed: then nothing was written or changed.
+    bool SaveState(YSharedBufferPtr& bytes);
+    bool LoadState(const void* bytes, int64_t size);
+
+    // --- Parameters, by the host's index. Values lie between 0 and 1.
+
+    int GetParameterCount() const { return parameterCount_; }
+    virtual void SetParameter(int index, double value, bool silent = false);
+    virtual void SetParameterIfChanged(int index, double value, bool silent = false);
+    double GetParameter(int index) override;
+    YString GetParameterName(int index) const;
+    YString GetParameterID(int index) const;
+    YString GetParameterValueName(int index) const;
+    YString GetParameterValueNameFrom01(int index, double value) const;
+    double ParseParameterValueName(int index, const YString& text) const;
+    YString GetParameterUnitsName(int index) const;
+    YAutomationAdapter::Type GetParameterType(int index) const;
+    double GetParameterDefaultValue(int index) const;
+    virtual bool IsParameterActive(int) const { return true; }
+
+    void AddAutomationAdapter(YAutomationAdapterPtr adapter) override;
+    // After adapters were added: gives them their places in the host's list.
+    virtual void RebuildParameterIndex();
+    void DestroyTemporaryAutomationAdapters();
+
+    void SendAutomation(int index, double value) override;
+    void SendAllParametersToHost();
+    void SendBypassAutomation(bool on);
+    void SendMIDIEvent(int delta, const uint8_t* bytes) override;
+    void UpdateLatency();
+
+    // --- Settings of the processing. Setters rebuild when something changed.
+
+    void SetChannelMode(int mode);
+    int GetChannelMode() const { return channelMode_; }
+    void SetUpsamplingFactor(int factor);
+    int GetUpsamplingFactor() const { return upsamplingFactor_; }
+    void SetHighQualityUpsampling(bool on);
+    bool IsHighQualityUpsampling() const { return highQualityUpsampling_; }
+    void SetAGC(bool on);
+    bool IsAGC() const { return agcRequested_; }
+    // The gain by which the output is matched to the input; 0 before anything was played.
+    double GetAGCGain() const;
+
+    YShared<bool> bypass = false;
+
+    // --- The editor
+
+    // Makes the editor, or builds its contents anew.
+    bool CreateEditor();
+    // Makes the editor when there is none; answers whether it did.
+    bool DoCreateEditor();
+    YEditorSize GetEditorSize();
+    bool ResizeEditor(YEditorSize size);
+    void DestroyEditor();
+    virtual void SetEditorOpen(bool open) { editorOpen_ = open; }
+    bool IsEditorOpen() const { return editorOpen_; }
+    bool IsEditorSized() const { return editorSized_; }
+    YPluginEditor* GetEditor() const { return editor_.get(); }
+    YAudioPluginAdapter* GetHostAdapter() const { return hostAdapter_; }
+    // Meters, graphs: what the editor shows of the running sound.
+    virtual void ProcessUpdate() {}
+    // Null takes them away.
+    void SetMeters(YPluginMeters* meters);
+    // Refreshes the controls of parameters that have changed, on the editor's thread.
+    void OnAutomationUpdateRequest();
+
+    // --- Names and channels, set while the plug-in is made
+
+    YString pluginName;
+    YString makerName = "Arbenlo";
+    YString hostInterfaceName;
+    YArray<YString> inputNames; // one for each channel that the host can connect
+    YArray<YString> outputNames;
+    int hostGroupSize = 2;
+    bool takesMIDIInput = false;
+    bool sendsMIDI = false;
+    bool wantsTransport = true;
+    YEditorSize minimumEditorSize;
+    YTransportFlags transport;
+
+    int GetInputGroupCount() const { return inputNames.Count() / hostGroupSize; }
+    int GetOutputGroupCount() const { return outputNames.Count() / hostGroupSize; }
+
+protected:
+    // --- What the effect provides. Everything but Store runs under the parameter lock.
+
+    // Writes the whole state or reads it. What fails while writing is thrown.
+    virtual void Store(bool saving, YXMLItem& item) = 0;
+    // Whether the item holds settings for this plug-in.
+    virtual bool CanLoad(const YXMLItem& item) const = 0;
+    // Makes everything ready for the current format and for blocks of up to that many samples: later nothing allocates.
+    virtual void InitEffect(int longestBlock) = 0;
+    // Forgets the past; allocates and designs nothing.
+    virtual void ResetEffect() = 0;
+    // At the start of every block, also while bypassed: what changed parameters have left to compute.
+    virtual void DoMarkedWork() {}
+    // Once for every block that the effect plays.
+    virtual void BeginBlock() {}
+    virtual void ActualiseParameters() {}
+    virtual void Process(float* const* inputs, float* const* outputs, int count) = 0;
+    // In samples at the processing rate.
+    virtual int GetEffectLatency() const = 0;
+    // -1: without end.
+    virtual int GetTailSize() const { return -1; }
+    // The longest latency that parameters can bring about while the sound runs.
+    virtual int GetLongestLatency() const = 0;
+    // Gives a channel that passes beside the effect the phase that the effect gives to the others.
+    virtual void ApplyCrossoverPhase(float* /*samples*/, int /*count*/, int /*place*/) {}
+    // Negative: none.
+    virtual double GetOutputClipLevel() const { return -1; }
+
+    // On the worker thread, whenever it was woken.
+    virtual void DoWork();
+    void StartWorker();
+    void StopWorker();
+    // Never waits, so the audio thread may ask.
+    void WakeWorker();
+
+    YAutomationAdapter* FindOwner(int index) const;
+
+    YArray<YAutomationAdapterPtr> adapters_;
+    bool sortsAdapters_ = true;
+    YPluginMeters* meters_ = nullptr; // under the parameter lock
+    std::unique_ptr<YPluginEditor> editor_;
+
+    YShared<bool> surroundEnables_[GroupStride] = {true, true, true, true, true, true, true, true};
+    YShared<int> rampStep_ = 32; // samples between two steps of a parameter ramp
+
+    // What InitProcessing derived from the settings; the sound goes by these.
+    int activeMode_ = LeftRight;
+    int channelsPerGroup_ = 2;  // that the mode works with
+    int processedChannels_ = 2; // that the effect gets of each group
+
+private:
+    class Worker;
+    struct Blocks;
+
+    void Rebuild();
+    void InitFormat();
+    void UpdateDelays(bool reset);
+    template<class Result, class Call>
+    Result AskOwner(const char* operation, int index, Result failure, Call call) const;
+
+    // One piece of a block, in the order of its steps.
+    void ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace);
+    void FetchInputs(const float* const* inputs, int count);
+    void PlayEffect(int count);
+    void ProcessChannelModes(float* const* inputs, float* const* outputs, int count);
+    void ProcessInSteps(float* const* inputs, float* const* outputs, int count);
+    void DeliverOutputs(float* const* outputs, int count, bool replace) const;
+    void PassUnprocessed(float* input, float* output, int count);
+
+    std::atomic<YAudioPluginAdapter*> hostAdapter_ = nullptr;
+    int parameterCount_ = 0;
+    YParameterRamps ramps_;
+
+    YShared<int> channelMode_ = LeftRight;
+    YShared<int> upsamplingFactor_ = 1;
+    YShared<bool> highQualityUpsampling_ = true;
+    YShared<bool> agcRequested_ = false;
+    double hostSampleRate_ = 44100;
+    int connectedInputs_ = -1; // of each group; -1: nobody has said yet
+    int connectedOutputs_ = -1;
+
+    int changes_ = 0; // state changes under way; guarded by the processing lock
+    bool rebuildWanted_ = false;
+    std::atomic<int> latency_ = 0;
+    std::atomic<int> reportedLatency_ = 0;
+
+    std::atomic<bool> editorOpen_ = false;
+    bool editorSized_ = false;
+    std::unique_ptr<Blocks> blocks_;
+    std::unique_ptr<Worker> worker_;
+};
+
+class YAudioPlugin::EditorHold {
+public:
+    explicit EditorHold(YAudioPlugin& plugin);
+    ~EditorHold();
+    EditorHold(const EditorHold&) = delete;
+    EditorHold& operator=(const EditorHold&) = delete;
+
+private:
+    YAudioPlugin& plugin_;
+};
+
+class YAudioPlugin::StateChange {
+public:
+    explicit StateChange(YAudioPlugin& plugin);
+    ~StateChange();
+    StateChange(const StateChange&) = delete;
+    StateChange& operator=(const StateChange&) = delete;
+
+private:
+    YAudioPlugin& plugin_;
+};
