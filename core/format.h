@@ -33,7 +33,7 @@ template<class... Values>
 YString Format(const YString& text, const Values&... values)
 {
     YTextFormatPtr format(text);
-    const auto add = [&format]<class T>(const T& value) {
+    [[maybe_unused]] const auto add = [&format]<class T>(const T& value) {
         if constexpr (std::floating_point<T>)
             format.ArgDouble(value);
         else if constexpr (std::unsigned_integral<T>)
