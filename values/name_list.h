@@ -2,6 +2,8 @@
 
 #include "core/string.h"
 
+#include <span>
+
 // The fixed names of a kind of thing; the place of a name is the number that it stands for.
 class YNameList {
 public:
@@ -13,6 +15,7 @@ public:
     }
 
     int Count() const { return count_; }
+    std::span<const char* const> GetNames() const { return {names_, static_cast<size_t>(count_)}; }
     // Empty outside the list.
     YString GetName(int index) const { return index >= 0 && index < count_ ? YString(names_[index]) : YString(); }
     int Parse(const YString& text) const;

@@ -11,16 +11,14 @@ inline double RoundHalfUp(double value)
     return value - whole >= 0.5 ? whole + 1 : whole;
 }
 
-// What doesn't fit becomes the nearest that does; what is no number becomes 0.
-template<std::integral T>
-T ToInteger(double value)
+// Without its fraction. What doesn't fit becomes the nearest that does, what is no number becomes 0.
+template<std::integral T, std::floating_point F>
+T ToInteger(F value)
 {
-    // Limits of 64 bits round to a power of two, so the upper one is out of range itself.
-    if (std::isnan(value))
-        return 0;
-    if (value >= static_cast<double>(std::numeric_limits<T>::max()))
+    // The highest number of 64 bits is rounded up here and no longer fits, hence the equality.
+    if (value >= static_cast<F>(std::numeric_limits<T>::max()))
         return std::numeric_limits<T>::max();
-    if (value <= static_cast<double>(std::numeric_limits<T>::min()))
+    if (value <= static_cast<F>(std::numeric_limits<T>::min()))
         return std::numeric_limits<T>::min();
-    return static_cast<T>(value);
+    return std::isnan(value) ? T(0) : static_cast<T>(value);
 }

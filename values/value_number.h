@@ -48,5 +48,12 @@ protected:
 
     // Stores and clamps; answers whether the value was another one.
     bool Change(T value);
-    T FromNormalized(double position) const;
+    // Answers whether the value is another one in the end.
+    bool Step(long double distance);
+
+    // What units replace.
+    virtual T FromNormalized(double position) const;
+    virtual YString FormatNumber(T value) const;
+    // False when the text holds no number.
+    virtual bool ParseNumber(const YString& text, T& value) const;
 };

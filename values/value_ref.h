@@ -52,6 +52,7 @@ public:
     YValueRef(std::same_as<T*> auto variable) : target_(variable) {}
     YValueRef(std::same_as<YShared<T>*> auto variable) : target_(variable->GetVariable()) {}
 
+    bool HasVariable() const { return target_ != nullptr; }
     T Get() const { return LoadShared(target_ ? *target_ : own_); }
     void Set(T value)
     {

@@ -1,0 +1,258 @@
+#include "values/value_number.h"
+
+#include "core/char_filter.h"
+#include "core/format.h"
+#include "streams/xml_item.h"
+#include "values/rounding.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// Holds every number of the types here, and their sums.
+using Wide = long double;
+
+template<class T>
+T Narrow(Wide value)
+{
+    if constexpr (std::is_floating_point_v<T>)
+        return static_cast<T>(value);
+    else
+        return ToInteger<T>(value);
+}
+
+// The number at the start of the text. Digits beyond 64 bits would wrap around.
+template<class T>
+T ReadNumber(const YString& text, int radix = 10)
+{
+    if constexpr (std::is_floating_point_v<T>) {
+        return static_cast<T>(text.ToDouble());
+    } else {
+        int length = 0;
+        const int64_t value = text.ToInteger(radix, &length);
+        return Narrow<T>(length < 19 ? static_cast<Wide>(value) : static_cast<Wide>(text.ToDouble()));
+    }
+}
+
+} // namespace
+
+template<class T>
+YValueNumber<T>::YValueNumber(const YValueRef<T>& reference, T min, T max)
+    : reference(reference), min(min), max(max), inc(Narrow<T>((static_cast<Wide>(max) - min) * 0.001))
+{
+    const T given = Get();
+    YValueNumber::Clamp();
+    defaultValue = reference.HasVariable() ? Get() : given;
+    if (!(inc > 0))
+        inc = 1;
+    maxinc = Narrow<T>(static_cast<Wide>(inc) * 10);
+}
+
+template<class T>
+YString YValueNumber<T>::GetString() const
+{
+    if constexpr (IsInteger)
+        return YString::FromInteger(Get());
+    else
+        return YString::FromDouble(Get(), 6);
+}
+
+template<class T>
+void YValueNumber<T>::SetString(const YString& text)
+{
+    reference.Set(ReadNumber<T>(text));
+}
+
+template<class T>
+bool YValueNumber<T>::Reset()
+{
+    return Change(defaultValue);
+}
+
+template<class T>
+void YValueNumber<T>::Store(YXMLItem& item) const
+{
+    if constexpr (IsInteger)
+        item.SetAttributeInt(attributeName, Get());
+    else if constexpr (std::is_same_v<T, float>)
+        item.SetAttributeFloat(attributeName, Get());
+    else
+        item.SetAttributeDouble(attributeName, Get());
+}
+
+template<class T>
+void YValueNumber<T>::Load(const YXMLItem& item)
+{
+    if (!item.HasAttribute(attributeName)) {
+        Reset();
+        return;
+    }
+    const YString& text = item.GetCachedAttribute();
+    int length = text.Length();
+    if constexpr (IsInteger)
+        text.ToInteger(10, &length);
+    if (length > 0)
+        SetString(text);
+}
+
+template<class T>
+void YValueNumber<T>::LoadDefinition(const YXMLItem& element)
+{
+    YValue::LoadDefinition(element);
+    const auto read = [&element](const char* name, T& number) {
+        const bool found = element.HasAttribute(name);
+        if (found)
+            number = ReadNumber<T>(element.GetCachedAttribute());
+        return found;
+    };
+    read("min", min);
+    read("max", max);
+    const bool hasDefault = read("default", defaultValue);
+    if (hasDefault)
+        reference.Set(defaultValue);
+    if (T value; read("value", value)) {
+        reference.Set(value);
+        if (!hasDefault)
+            defaultValue = value;
+    }
+    read("inc", inc);
+    if (!read("maxinc", maxinc))
+        maxinc = std::max(maxinc, inc);
+    if (element.HasAttribute("format"))
+        format = element.GetCachedAttribute();
+}
+
+template<class T>
+const YCharFilter& YValueNumber<T>::GetCharFilter() const
+{
+    return IsInteger ? YCharFilter::IntegerFilter : YCharFilter::FloatFilter;
+}
+
+template<class T>
+YString YValueNumber<T>::FormatValue() const
+{
+    return FormatNumber(Get());
+}
+
+template<class T>
+bool YValueNumber<T>::ParseText(const YString& text)
+{
+    const T before = Get();
+    if (T value; ParseNumber(text, value))
+        Change(value);
+    return Get() != before;
+}
+
+template<class T>
+void YValueNumber<T>::Clamp()
+{
+    // What is no number fails the second test too. The minimum wins when the limits are the wrong way round.
+    T value = Get();
+    if (value > max)
+        value = max;
+    if (!(value >= min))
+        value = min;
+    reference.Set(value);
+}
+
+template<class T>
+bool YValueNumber<T>::StepByScaled(int count, int exponent)
+{
+    const Wide factor = std::exp2(static_cast<Wide>(exponent));
+    const Wide step = std::min<Wide>(inc * (IsInteger ? std::trunc(factor) : factor), maxinc);
+    return Step(count * step);
+}
+
+template<class T>
+bool YValueNumber<T>::StepBy(int count)
+{
+    Wide steps = count;
+    // The wheel turns four counts for each whole number.
+    if (IsInteger && count != 0)
+        steps = std::copysign(std::max<Wide>(std::trunc(std::abs(steps) / 4), 1), steps);
+    return Step(steps * inc);
+}
+
+template<class T>
+double YValueNumber<T>::GetNormalized() const
+{
+    if (min == max)
+        return 0;
+    const double position = static_cast<double>((static_cast<Wide>(Get()) - min) / (static_cast<Wide>(max) - min));
+    return position > 0 ? std::min(position, 1.0) : 0;
+}
+
+template<class T>
+bool YValueNumber<T>::SetNormalized(double position)
+{
+    return !std::isnan(position) && Change(FromNormalized(position));
+}
+
+template<class T>
+YString YValueNumber<T>::GetNormalizedContent(double position) const
+{
+    return FormatNumber(FromNormalized(position));
+}
+
+template<class T>
+int YValueNumber<T>::GetCount() const
+{
+    if constexpr (IsInteger)
+        return static_cast<int>(static_cast<uint32_t>(max) - static_cast<uint32_t>(min) + 1);
+    else
+        return 0;
+}
+
+template<class T>
+bool YValueNumber<T>::Change(T value)
+{
+    const bool changed = Get() != value;
+    reference.Set(value);
+    Clamp();
+    return changed;
+}
+
+template<class T>
+bool YValueNumber<T>::Step(long double distance)
+{
+    const T before = Get();
+    Change(Narrow<T>(before + distance));
+    return Get() != before;
+}
+
+template<class T>
+T YValueNumber<T>::FromNormalized(double position) const
+{
+    const Wide distance = (static_cast<Wide>(max) - min) * position;
+    return Narrow<T>(min + (IsInteger ? std::trunc(distance + 0.5L) : distance));
+}
+
+template<class T>
+YString YValueNumber<T>::FormatNumber(T value) const
+{
+    return Format(format, value);
+}
+
+template<class T>
+bool YValueNumber<T>::ParseNumber(const YString& text, T& value) const
+{
+    // The number stands where the format has it, behind the same words.
+    const int start = std::max(format.Find(u'{'), 0);
+    if (YString::CompareNoCase(text, 0, format, 0, start) != 0)
+        return false;
+    const YString number = text.Mid(start);
+    const int x = format.Find(u'x', start);
+    const int radix = x >= 0 && x < format.Find(u'}', start) ? 16 : 10;
+    value = ReadNumber<T>(number, radix);
+    int length = number.Length();
+    if constexpr (IsInteger)
+        number.ToInteger(radix, &length);
+    return length > 0;
+}
+
+template class YValueNumber<double>;
+template class YValueNumber<float>;
+template class YValueNumber<int>;
+template class YValueNumber<int16_t>;
+template class YValueNumber<int64_t>;
