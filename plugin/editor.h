@@ -1,0 +1,56 @@
+#pragma once
+
+#include "core/sync.h"
+
+#include <cstdint>
+#include <memory>
+
+class YAudioPlugin;
+
+struct YEditorSize {
+    int width = 0;
+    int height = 0;
+    bool operator==(const YEditorSize&) const = default;
+};
+
+// The plug-in's editor window, as the plug-in and the hosts' views see it. It outlives the host's view. Everything runs
+// on the thread that serves the editor.
+class YPluginEditor {
+public:
+    enum class Key { Character, Down, Up };
+
+    virtual ~YPluginEditor() = default;
+
+    // Builds the controls anew.
+    virtual void CreateContents() = 0;
+    virtual void DestroyContents() = 0;
+    virtual void Relayout() = 0;
+    virtual void Invalidate() = 0;
+
+    virtual YEditorSize GetSize() = 0;
+    // What the contents need at least, and what the product allows.
+    virtual YEditorSize GetMinimumSize() = 0;
+    virtual void SetMinimumSize(YEditorSize size) = 0;
+    virtual void SetSize(YEditorSize size) = 0;
+    virtual void PrepareForDisplay() = 0;
+    // Resizes the window that directly holds the editor, for hosts that refuse to.
+    virtual void ResizeContainer(YEditorSize size) = 0;
+    // Held shared while the size is read or windows are destroyed.
+    virtual YSynchronizationObject* GetTreeLock() = 0;
+
+    // The parent is the number of the host's window; 0 detaches.
+    virtual void SetNativeParent(uintptr_t parent) = 0;
+    virtual void CreateNativeWindows() = 0;
+    virtual void DestroyNativeWindows() = 0;
+
+    virtual bool IsShiftDown() = 0;
+    // Answers whether a control used it.
+    virtual bool DispatchKey(Key kind, int code) = 0;
+    // Input that waits on the connection to the desktop.
+    virtual void HandleWaitingInput() = 0;
+};
+
+// Null while the library has no editor; then hosts show controls of their own.
+using YPluginEditorMaker = std::unique_ptr<YPluginEditor> (*)(YAudioPlugin& plugin);
+void SetPluginEditorMaker(YPluginEditorMaker maker);
+YPluginEditorMaker GetPluginEditorMaker();

@@ -1,0 +1,22 @@
+#pragma once
+
+#include <cstdint>
+
+// The host, as the plug-in sees it. Nothing here is called from inside a block, apart from GenerateMIDIEvent, nor while
+// the calling thread holds one of the plug-in's locks. SendAutomation and ReportLatency come on the thread that made
+// the change or on the plug-in's worker thread; there they must not wait for the host's main thread, which may be
+// deleting the plug-in.
+class YAudioPluginAdapter {
+public:
+    // The host may send the value back; that echo is not for the plug-in.
+    virtual void SendAutomation(int index, double value) = 0;
+    virtual void SendBypassAutomation(bool /*bypass*/) {}
+    // Four bytes, the status first, so many samples into the current block.
+    virtual void GenerateMIDIEvent(int delta, const uint8_t* bytes) = 0;
+    virtual void ReportLatency() {}
+    // Answers whether the host took the size.
+    virtual bool ChangeEditorSize(int /*width*/, int /*height*/) { return false; }
+
+protected:
+    ~YAudioPluginAdapter() = default;
+};

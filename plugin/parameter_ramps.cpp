@@ -1,0 +1,68 @@
+#include "plugin/parameter_ramps.h"
+
+#include <cmath>
+
+void YParameterRamps::Rebuild(const YArray<YAutomationAdapterPtr>& adapters)
+{
+    ramps_.Clear();
+    for (const auto& adapter : adapters) {
+        for (int i = 0; i < adapter->count; ++i) {
+            if (adapter->IsParameterInterpolated(i))
+                ramps_.Add({adapter.get(), i, adapter->GetParameter(i)});
+        }
+    }
+}
+
+bool YParameterRamps::Prepare(int count)
+{
+    if (ramps_.IsEmpty())
+        return false;
+    if (isFirstBlock_ || count <= 1) {
+        RecordValues();
+        return false;
+    }
+    bool moves = false;
+    for (Ramp& ramp : ramps_) {
+        ramp.target = ramp.adapter->GetParameter(ramp.index);
+        ramp.moves = std::abs(ramp.target - ramp.last) > 1e-5;
+        if (!ramp.moves) {
+            ramp.last = ramp.target;
+            continue;
+        }
+        moves = true;
+        ramp.step = (ramp.target - ramp.last) / count;
+        ramp.current = ramp.last;
+        ramp.adapter->SetParameterInterpolation(ramp.index, true);
+        ramp.adapter->SetParameter(ramp.index, ramp.current, true);
+    }
+    return moves;
+}
+
+void YParameterRamps::Advance(int count)
+{
+    for (Ramp& ramp : ramps_) {
+        if (!ramp.moves)
+            continue;
+        ramp.current += count * ramp.step;
+        ramp.adapter->SetParameter(ramp.index, ramp.current, true);
+    }
+}
+
+void YParameterRamps::Finish()
+{
+    for (Ramp& ramp : ramps_) {
+        if (!ramp.moves)
+            continue;
+        // The parameter kept its target, or a newer one that arrived meanwhile: nothing is written back.
+        ramp.adapter->SetParameterInterpolation(ramp.index, false);
+        ramp.last = ramp.target;
+        ramp.moves = false;
+    }
+}
+
+void YParameterRamps::RecordValues()
+{
+    for (Ramp& ramp : ramps_)
+        ramp.last = ramp.adapter->GetParameter(ramp.index);
+    isFirstBlock_ = false;
+}

@@ -1,0 +1,37 @@
+#pragma once
+
+#include "core/string.h"
+
+#include <memory>
+
+class YXMLItem;
+
+// Whose settings a preset holds, and who applies it.
+class YPresetTarget {
+public:
+    virtual void StorePresetData(YXMLItem& item) = 0;
+    // False, and nothing has changed, when the item holds settings of another kind.
+    virtual bool LoadPresetData(const YXMLItem& item) = 0;
+    // For the preset's list; empty when it has none.
+    virtual YString GetPresetCaption() { return {}; }
+
+protected:
+    ~YPresetTarget() = default;
+};
+
+// The plug-in's presets, as MIDI and hosts step through them. Works without an editor; reads files.
+class YPluginPresets {
+public:
+    virtual ~YPluginPresets() = default;
+
+    // To the next suitable preset in that direction, -1 or 1. False when there is none.
+    virtual bool Step(int direction) = 0;
+    virtual bool LoadRandom() = 0;
+    virtual int GetCurrentIndex() const = 0;
+    virtual void SetCurrentIndex(int index) = 0;
+};
+
+// Makes the presets that are kept under the given name. Null while nothing provides them.
+using YPluginPresetsMaker = std::unique_ptr<YPluginPresets> (*)(YPresetTarget& target, const YString& name);
+void SetPluginPresetsMaker(YPluginPresetsMaker maker);
+YPluginPresetsMaker GetPluginPresetsMaker();
