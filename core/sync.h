@@ -51,9 +51,13 @@ public:
     ~YLockGuard();
     YLockGuard(const YLockGuard&) = delete;
     YLockGuard& operator=(const YLockGuard&) = delete;
+    // Open the lock for a while and take it again.
+    void Release();
+    void Take();
 
 private:
     YSynchronizer* lock_;
+    bool held_ = false;
 };
 
 // A lock with modes whose waiting threads try again and again.

@@ -1,0 +1,17 @@
+#pragma once
+
+// What the folders before the editor ask of it. Without an editor the answers are empty.
+struct YEditorLink {
+    // The process-wide window system; null while there is none.
+    void* (*windowSystem)() = [] { return static_cast<void*>(nullptr); };
+    // Uses the window system of another module in this process.
+    void (*adoptWindowSystem)(void* windowSystem) = [](void*) {};
+    // Whether somebody drains the global event processor. Ask before posting from another thread: without an editor
+    // nothing may pile up.
+    bool (*isLoopServed)() = [] { return false; };
+    // Lets the editor's thread process what was posted.
+    void (*wake)() = [] {};
+};
+
+// Set once, while the library is loaded.
+extern YEditorLink EditorLink;
