@@ -1,5 +1,6 @@
 #include "streams/markup_parser.h"
 
+#include "core/sorted_names.h"
 #include "streams/stream.h"
 #include "streams/text_reader.h"
 
@@ -292,14 +293,13 @@ bool YMLParser::ReadElement(YMLInput& input)
         ThrowInvalidFileContents("No element name found.");
 
     YAttributeList attributes;
-    bool isClosed = false;
+    bool isEmpty = false;  // closed in its own tag
+    bool isClosed = false; // the tag only closes it
     for (char16_t special; (special = input.ReadSpecial()) != '>';) {
         if (special == '/') {
             if (input.ReadSpecial() != '>')
                 ThrowInvalidFileContents("Invalid element finishing sequence.");
-            if (OnElement(name, attributes, false))
-                return true;
-            isClosed = true;
+            isEmpty = true;
             break;
         }
         if (special)
@@ -314,15 +314,17 @@ bool YMLParser::ReadElement(YMLInput& input)
         if (input.ReadSpecial() != '=')
             ThrowInvalidFileContents("Invalid character found where attribute expected.");
         const YString value = input.ReadSpecial() == '"' ? input.ReadUntilChar('"', false) : input.ReadToken();
-        attributes.InsertSorted(attribute, DecodeEntities(value));
+        attributes.Add(std::make_unique<YAttribute>(YAttribute{attribute, DecodeEntities(value)}));
     }
+    attributes.SortAdded();
 
-    if (name[0] != '?')
-        return OnElement(name, attributes, isClosed);
-    for (int i = 0; i < attributes.Count(); ++i)
-        if (YString::CompareNoCase(attributes[i]->name, "encoding") == 0) {
-            input.SetEncoding(attributes[i]->value);
-            break;
-        }
-    return false;
+    if (name[0] == '?') {
+        const int encoding = FindSortedByName(attributes, "encoding");
+        if (encoding >= 0)
+            input.SetEncoding(attributes[encoding]->value);
+        return false;
+    }
+    if (isEmpty && OnElement(name, attributes, false))
+        return true;
+    return OnElement(name, attributes, isEmpty || isClosed);
 }

@@ -11,6 +11,13 @@ int YAttributeList::InsertSorted(const YString& name, const YString& value)
     return Insert(FindSortedPlace(*this, name), std::make_unique<YAttribute>(YAttribute{name, value}));
 }
 
+void YAttributeList::SortAdded()
+{
+    for (int i = 0; i < Count() / 2; ++i)
+        Swap(i, Count() - 1 - i);
+    Sort([](const YAttribute& a, const YAttribute& b) { return YString::CompareNoCase(a.name, b.name); });
+}
+
 YXMLItem::YXMLItem(const YXMLItem& other) : name_(other.name_), text_(other.text_)
 {
     for (int i = 0; i < other.attributes_.Count(); ++i)

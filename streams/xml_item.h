@@ -19,6 +19,8 @@ class YAttributeList : public YList<YAttribute> {
 public:
     // Ahead of an entry with an equal name.
     int InsertSorted(const YString& name, const YString& value);
+    // Gives the list its order after entries were added at its end, as if they had been inserted one by one.
+    void SortAdded();
 };
 
 // One element of a document: a name, attributes, text and child elements that belong to it. Everything the system
