@@ -12,8 +12,7 @@
 #include <random>
 
 // Damaged files may be refused or read, but nothing else. This is meant for the build with sanitizers, where a size
-// that nobody checked ends the run. For a long one set the number of mutations for each reader:
-//     MUTATIONS=1000000 build/sanitized/foundation_tests --gtest_filter='MutatedFiles*'
+// that nobody checked ends the run. MUTATIONS in the environment sets the number for each reader.
 extern "C" const char* __asan_default_options();
 extern "C" const char* __asan_default_options()
 {
