@@ -1,0 +1,76 @@
+#pragma once
+
+#include <memory>
+#include <vector>
+
+// Resamples the first count values to newCount by straight lines between them; both ends stay.
+void StretchLinear(float* values, int count, int newCount);
+
+// Samples that leave in the order in which they came.
+template<class Sample>
+class YArrayQueue {
+public:
+    void Reserve(int longest) { samples_.reserve(longest); }
+    int GetSize() const { return static_cast<int>(samples_.size()); }
+    void Clear() { samples_.clear(); }
+
+    void Write(const Sample* in, int count);
+    void WriteRepeated(Sample value, int count);
+    // Throws "Not enough data in the queue." and takes nothing when fewer are held.
+    void Read(Sample* out, int count);
+    // Stretches what is held to another length, at least 1. Answers whether that changed anything.
+    bool Resize(int length);
+
+private:
+    std::vector<Sample> samples_;
+};
+
+extern template class YArrayQueue<float>;
+
+namespace YAudioFilters {
+
+// Gives every sample back after `length` others. Its length may follow a setting while sound runs: between two lengths
+// the held samples are stretched; from or to length 0, which is straight through, the next block fades.
+template<class Sample>
+class Delay {
+public:
+    // Room for lengths up to this one, so that Process needn't allocate.
+    void Reserve(int longest);
+    // Forgets the past; the next block takes its length without a fade.
+    void Reset();
+    int GetLength() const { return length_; }
+
+    // in and out may be the same.
+    void Process(const Sample* in, Sample* out, int count, int length);
+
+private:
+    void Resize(int length);
+    void Start(int length);
+    void Run(const Sample* in, Sample* out, int count);
+    void FadeIn(const Sample* in, Sample* out, int count);
+    void FadeOut(const Sample* in, Sample* out, int count);
+    Sample Exchange(Sample sample);
+
+    std::unique_ptr<Sample[]> ring_;
+    int capacity_ = 0;
+    int length_ = 0;
+    int position_ = 0; // of the oldest sample
+    bool hasPlayed_ = false;
+};
+
+extern template class Delay<float>;
+
+} // namespace YAudioFilters
+
+// The mean of the last `length` values.
+class YSampleAverager {
+public:
+    void SetLength(double length);
+    void Add(const float* values, int count);
+    double GetMean() const { return sum_ > 0 ? sum_ / static_cast<double>(values_.size()) : 0; }
+
+private:
+    std::vector<float> values_ = {0};
+    int position_ = 0;
+    double sum_ = 0;
+};

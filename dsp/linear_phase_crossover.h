@@ -1,0 +1,31 @@
+#pragma once
+
+#include "dsp/fft.h"
+
+#include <vector>
+
+// Splits a signal into up to five bands that have the phase of the input, Latency samples late.
+//
+// Designing takes long: design a copy, and exchange the two between two blocks.
+class YLinearPhaseCrossover {
+public:
+    static constexpr int MaxBands = 5;
+    static constexpr int Latency = 3072;
+
+    // The memory of all channels of one signal.
+    class State {
+    public:
+        void Reserve(int channels);
+        void Reset();
+
+    private:
+        friend YLinearPhaseCrossover;
+        struct Channel;
+        std::vector<Channel> channels_;
+    };
+
+    // With a fixed Q the filters of higher splits are shorter.
+    void Design(int bands, const double* frequencies, double sampleRate, bool fixedQ);
+    // outputs[band][channel] receives the bands; band 0 may be the inputs themselves.
+    void Process(State& state, const float* const* inputs, float* const* const* outputs, int channels, int count);
+};
