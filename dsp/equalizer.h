@@ -1,0 +1,90 @@
+#pragma once
+
+#include "dsp/iir.h"
+#include "streams/xml_item.h"
+
+struct YXMLStorer;
+
+// What is set in a six-band equalizer. Frequencies are logarithms to base 10.
+struct YEqualizerBase {
+    static constexpr int BandCount = 6;
+    static constexpr int HarmonicCount = 16;
+    static constexpr double LowestX = 1.3010299956639813; // 20 Hz
+    static constexpr double HighestX = 4.301029995663981; // 20 kHz
+    static constexpr double MaximumGain = 24;
+    static constexpr double DefaultWidth = 0.8746168546108518; // Q 0.7071
+
+    struct BandPoint {
+        double GetQ() const;
+        bool HasGain() const { return type <= YAudioFilters::HighShelf; }
+        void Store(const YXMLStorer& storer);
+
+        double x = LowestX;
+        double gain = 0; // dB
+        bool enabled = true;
+        double width = DefaultWidth; // 0 to 1; the wider, the lower the Q
+        int type = YAudioFilters::Peak;
+        int order = 0; // how many more times a pass filter runs
+        bool left = true;
+        bool right = true;
+        double dynamicGain = 0; // dB
+        // Copies of peaks and shelves at higher frequencies, each with the gain of the one before times the depth.
+        double harmonicsDepth = 0;
+        int harmonicsMaxCount = HarmonicCount;
+        double harmonicsSemitones = 12;
+        bool harmonicsLinear = false;
+        bool harmonics[HarmonicCount] = {true, true, true, true, true, true, true, true,
+                                         true, true, true, true, true, true, true, true};
+    };
+
+    YEqualizerBase() { ResetBands(); }
+    void ResetBands();
+    void Store(const YXMLStorer& storer);
+
+    BandPoint bands[BandCount];
+    double lowCut = LowestX;
+    double highCut = HighestX;
+    int lowCutSlope = 0; // 6 dB per octave, then steps of 12
+    int highCutSlope = 0;
+    bool enabled = true;
+    float depth = 1; // times the gain of every band
+    // Lets only what one band changes be heard.
+    bool autoListen = false;
+    int autoListenBand = -1;
+    // Lets only the surroundings of one frequency be heard.
+    bool listenToFrequency = false;
+    double listenedFrequency = 1000; // Hz
+    double listenedWidth = 0.5;
+    YXMLItem areas{"Areas"}; // of the editor, as they were read
+};
+
+// The equalizer as it sounds. Whoever changes a setting calls UpdateFilters, under the lock under which blocks run.
+class YEqualizerProcessor : public YEqualizerBase {
+public:
+    static constexpr int MaxFilters = 104;
+
+    // The memory of one channel.
+    struct State {
+        void Reset() { *this = {}; }
+        YAudioFilters::IIRState sections[MaxFilters + 20];
+    };
+
+    void SetSampleRate(double sampleRate);
+    void UpdateFilters();
+    // in and out may be the same.
+    void Process(State& state, const float* in, float* out, int count) const;
+    // The magnitude of all that runs, in dB.
+    double GetResponse(double frequency) const;
+
+private:
+    void DesignCuts();
+    void DesignBand(const BandPoint& band);
+    void DesignListenedBand(const BandPoint& band);
+    void AddFilter(YAudioFilters::FilterType type, double gain, double frequency, double q);
+
+    double sampleRate_ = 0;
+    YAudioFilters::Filter<double> filters_[MaxFilters];
+    int filterCount_ = 0;
+    YBiquadCascade<10> lowCutFilter_;
+    YBiquadCascade<10> highCutFilter_;
+};
