@@ -230,5 +230,5 @@ void YLevelFollower::FollowSteps(const YFollowerShapes& shapes, const float* sam
         level.Write(factors[i], logs[i]);
     }
     log_ = level.Log();
-    RunVectorized<AddLogarithms>(static_cast<const float*>(factors), logs, count);
+    RunVectorized<AddLogarithms>(factors, logs, count);
 }

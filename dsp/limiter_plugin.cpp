@@ -155,13 +155,12 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
                 std::copy_n(in, piece, oldShaped);
                 oldCurve.Process(oldShaped, piece);
                 const double step = 1.0 / count;
-                RunVectorized<Blend>(oldShaped, static_cast<const double*>(shaped), piece, Ramp{done * step, step});
+                RunVectorized<Blend>(oldShaped, shaped, piece, Ramp{done * step, step});
             }
             Mix pieceMix = mix;
             for (Ramp* ramp : {&pieceMix.wet, &pieceMix.harmonics, &pieceMix.ceiling})
                 ramp->start = ramp->At(done);
-            RunVectorized<MixOutput>(in, static_cast<const double*>(isFading ? oldShaped : shaped),
-                                     outputs[channel] + done, piece, pieceMix);
+            RunVectorized<MixOutput>(in, isFading ? oldShaped : shaped, outputs[channel] + done, piece, pieceMix);
         }
     }
 }
