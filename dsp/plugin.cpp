@@ -53,13 +53,25 @@ int FindListName(const YPluginParameterInfo& info, const YString& name)
     return found == names.end() ? info.list.defaultIndex : static_cast<int>(found - names.begin());
 }
 
+void SetLimited(YPluginParameterInfo& info, double value)
+{
+    using Info = YPluginParameterInfo;
+    if (info.kind == Info::Number)
+        value = std::max(std::min(value, info.number.maximum), info.number.minimum);
+    else if (info.kind == Info::Integer)
+        value = std::max<double>(std::min<double>(value, info.integer.maximum), info.integer.minimum);
+    else if (info.kind == Info::List)
+        value = std::max(std::min(value, static_cast<double>(info.list.names.size()) - 1), 0.0);
+    info.SetValue(value);
+}
+
 void LoadParameter(YPluginParameterInfo& info, const YString& key, const YXMLItem& item)
 {
     using Info = YPluginParameterInfo;
     const bool isStored = item.HasAttribute(key);
     switch (info.kind) {
     case Info::Number:
-        info.SetValue(isStored ? item.GetCachedAttribute().ToDouble() : info.GetDefault());
+        SetLimited(info, isStored ? item.GetCachedAttribute().ToDouble() : info.GetDefault());
         break;
     case Info::List:
         if (item.HasAttribute(key + "Enum")) {
@@ -68,7 +80,7 @@ void LoadParameter(YPluginParameterInfo& info, const YString& key, const YXMLIte
         }
         [[fallthrough]]; // older documents have the index
     case Info::Integer:
-        info.SetValue(isStored ? static_cast<double>(item.GetAttribute(key).ToInteger()) : info.GetDefault());
+        SetLimited(info, isStored ? static_cast<double>(item.GetAttribute(key).ToInteger()) : info.GetDefault());
         break;
     case Info::Group:
         if (!info.group.enabled)

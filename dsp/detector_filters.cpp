@@ -1,0 +1,73 @@
+#include "dsp/detector_filters.h"
+
+#include "dsp/vectorized.h"
+
+namespace {
+
+using YAudioFilters::Filter;
+
+struct Design {
+    YAudioFilters::FilterType type;
+    double frequency;
+    double q;
+    double gain;
+};
+
+constexpr Design hearingDesigns[] = {
+    {YAudioFilters::HighPass, 93.998949478, 0.273167, 0},
+    {YAudioFilters::LowShelf, 22.271988824, 0.457839, -17.494531},
+    {YAudioFilters::Peak, 1371.285866918, 2.248291, -3},
+    {YAudioFilters::HighShelf, 6396.523503426, 0.41, 13.152},
+};
+
+// Of the two chains in turn.
+constexpr Design smoothingDesigns[] = {
+    {YAudioFilters::AllPass, 11629.519168, 0.089854, 0}, {YAudioFilters::AllPass, 14284.124297, 0.186869, 0},
+    {YAudioFilters::AllPass, 13678.52373, 0.282245, 0},  {YAudioFilters::AllPass, 16529.744963, 0.106929, 0},
+    {YAudioFilters::AllPass, 10391.091572, 0.365443, 0}, {YAudioFilters::AllPass, 15265.468762, 0.432385, 0},
+    {YAudioFilters::AllPass, 72.411621, 0.289566, 0},    {YAudioFilters::AllPass, 222.787805, 0.342432, 0},
+};
+
+void DesignFilters(const Design* designs, Filter<double>* filters, int count, double sampleRate)
+{
+    for (int i = 0; i < count; ++i) {
+        const Design& design = designs[i];
+        filters[i] = {};
+        // From half the sample rate on filters would explode; the new one lets everything through.
+        if (design.frequency < sampleRate / 2)
+            filters[i].DesignFilterCoefficients(design.type, design.gain, design.frequency, sampleRate, design.q);
+    }
+}
+
+[[gnu::always_inline]] inline void AddMagnitudes(float* first, const float* second, int count)
+{
+    constexpr float root = 0.70710678f;
+    const auto magnitude = [](float x) { return x < 0 ? -x : x; };
+    for (int i = 0; i < count; ++i) {
+        const float a = first[i];
+        const float b = second[i];
+        first[i] = (magnitude(root * (a + b)) + magnitude(root * (a - b)) + magnitude(a) + magnitude(b)) * 0.35355338f;
+    }
+}
+
+} // namespace
+
+void YDetectorFilters::SetSampleRate(double sampleRate)
+{
+    DesignFilters(hearingDesigns, hearingFilters_, 4, sampleRate);
+    DesignFilters(smoothingDesigns, smoothingFilters_.filters, 8, sampleRate);
+    equalizer.SetSampleRate(sampleRate);
+}
+
+void YDetectorFilters::Process(State& state, float* samples, int count) const
+{
+    if (hearing)
+        YAudioFilters::RunFilters(hearingFilters_, state.hearing, 4, samples, samples, count);
+    if (equalizing)
+        equalizer.Process(state.equalizer, samples, samples, count);
+    if (smoothing) {
+        float second[longestPiece];
+        smoothingFilters_.Process(state.smoothing, samples, samples, second, count);
+        RunVectorized<AddMagnitudes>(samples, second, count);
+    }
+}

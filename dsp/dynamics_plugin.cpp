@@ -1,0 +1,285 @@
+#include "dsp/dynamics_plugin.h"
+
+#include "core/sync.h"
+#include "dsp/vector_ops.h"
+#include "dsp/vectorized.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int longestPiece = YLevelFollower::longestPiece;
+constexpr double silence = 1e-15;
+
+// How much of the past a follower keeps with each sample when it moves within so many.
+double GetCoefficient(double samples)
+{
+    return std::abs(samples) < 1e-50 ? 0 : std::exp(-1 / samples);
+}
+
+double FromDecibels(double dB)
+{
+    return std::pow(10, 0.05 * dB);
+}
+
+// Moves samples towards others, from the weight on by the step for each sample.
+[[gnu::always_inline]] inline void Fade(float* samples, const float* others, int count, float weight, float step)
+{
+    for (int i = 0; i < count; ++i)
+        samples[i] += (others[i] - samples[i]) * (weight + static_cast<float>(i) * step);
+}
+
+[[gnu::always_inline]] inline void MixSaturated(const float* in, const double* shaped, float* out, int count,
+                                                double amount, double scale)
+{
+    for (int i = 0; i < count; ++i)
+        out[i] = static_cast<float>(in[i] + amount * (shaped[i] * scale - in[i]));
+}
+
+// Several at a time: the compiler may not change the order of comparisons by itself.
+float GetHighest(const float* values, int count)
+{
+    constexpr int lanes = 8;
+    float highest[lanes];
+    std::fill_n(highest, lanes, values[0]);
+    int i = 0;
+    for (; i + lanes <= count; i += lanes) {
+        for (int lane = 0; lane < lanes; ++lane)
+            highest[lane] = highest[lane] < values[i + lane] ? values[i + lane] : highest[lane];
+    }
+    for (; i < count; ++i)
+        highest[0] = std::max(highest[0], values[i]);
+    return *std::max_element(highest, highest + lanes);
+}
+
+} // namespace
+
+struct YDynamicsAudioEffectPlugin::Block {
+    const float* const* inputs;
+    float* const* outputs;
+    int count;
+    const Sound& sound;
+    const Sound& oldSound;
+    bool isFading;
+};
+
+void YDynamicsAudioEffectPlugin::Channel::Reset()
+{
+    follower.SetLevel(0);
+    filters.Reset();
+    delay.Reset();
+    highest = 0;
+    gain = 1;
+    level = 0;
+}
+
+void YDynamicsAudioEffectPlugin::ReserveBlock(int longest)
+{
+    for (Channel& channel : channelStates_)
+        channel.source.resize(static_cast<size_t>(std::max(longest, 0)));
+}
+
+void YDynamicsAudioEffectPlugin::SetFormat(int channels, double sampleRate)
+{
+    const YLockGuard guard(lock);
+    YAudioEffectPlugin::SetFormat(channels, sampleRate);
+    filters_.SetSampleRate(sampleRate);
+    const double longestLookAhead = infos_[Attack].number.maximum * infos_[LookAhead].number.maximum;
+    for (int i = 0; i < channels_; ++i) {
+        channelStates_[i].Reset();
+        channelStates_[i].delay.Reserve(static_cast<int>(std::ceil(longestLookAhead * sampleRate)));
+    }
+    hasPlayed_ = false;
+    tellsHost_ = true;
+}
+
+YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() const
+{
+    const auto number = [this](Parameter parameter) { return infos_[parameter].GetEffectiveValue(); };
+    const double factor = thresholdFactor ? static_cast<double>(*thresholdFactor) : 1;
+    return {sampleRate_,
+            FromDecibels(thresholdBase + number(Threshold)) * factor,
+            FromDecibels(number(OutputGain)),
+            number(KneeSize),
+            number(Attack),
+            number(Release),
+            number(Attack) * number(LookAhead),
+            number(Saturation),
+            static_cast<int>(number(Mode)),
+            static_cast<int>(number(Character)),
+            settings_.attackShape,
+            settings_.releaseShape};
+}
+
+void YDynamicsAudioEffectPlugin::UpdateParameters()
+{
+    if (sampleRate_ <= 0)
+        return;
+    {
+        const YLockGuard guard(lock);
+        if (linksChannels_) {
+            for (Channel& channel : channelStates_)
+                channel.follower = channelStates_[0].follower;
+        }
+        linksChannels_ = false;
+
+        const Values values = ReadValues();
+        if (!(values == values_))
+            ComputeSound(values);
+    }
+    if (std::exchange(tellsHost_, false))
+        CallHost(HostParametersLoaded);
+}
+
+void YDynamicsAudioEffectPlugin::ComputeSound(const Values& values)
+{
+    values_ = values;
+    shapes_ = {values.attackShape,
+               values.releaseShape,
+               GetCoefficient(values.attack * sampleRate_),
+               GetCoefficient(values.release * sampleRate_),
+               &attackCurve_,
+               &releaseCurve_};
+    lookAhead_ = static_cast<int>(std::floor(values.lookAhead * sampleRate_ + 0.5));
+    Sound& sound = sounds_[1 - heard_];
+    const bool isSymmetric = values.character == 0;
+    sound.curve.Setup(values.mode, values.threshold, values.kneeSize, isSymmetric, values.outputGain);
+    sound.saturation = values.saturation;
+    hasNewSound_ = true;
+}
+
+void YDynamicsAudioEffectPlugin::BuildCustomShapes()
+{
+    attackCurve_.Build(settings_.attackCurve);
+    releaseCurve_.Build(settings_.releaseCurve);
+}
+
+void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int count)
+{
+    if (count <= 0)
+        return;
+    const YLockGuard guard(lock);
+    if (hasNewSound_)
+        heard_ = 1 - heard_;
+    const bool isFading = hasNewSound_ && hasPlayed_;
+    hasNewSound_ = false;
+    hasPlayed_ = true;
+    const Block block{inputs, outputs, count, sounds_[heard_], sounds_[1 - heard_], isFading};
+    for (int first = 0; first < channels_; first += 2)
+        ProcessPair(block, first, std::min(2, channels_ - first));
+
+    for (int i = 0; i < channels_; ++i) {
+        Channel& channel = channelStates_[i];
+        if (!channel.follower.IsFinite()) {
+            channel.follower.SetLevel(0);
+            channel.filters.Reset();
+        }
+        channel.level = channel.follower.GetLevel();
+        channel.gain = std::min(1.0, block.sound.curve.GetGain(channel.highest));
+    }
+}
+
+// Two channels side by side: the follower has to wait for itself, and so works for both in nearly the same time.
+void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int channels)
+{
+    const bool isFiltered = filters_.IsActive() || settings_.listen;
+    const bool isHeard = settings_.listen && settings_.sideChain;
+    YLevelFollower* followers[2];
+    const float* sources[2]; // for the detector
+    float filtered[2][longestPiece];
+    float levels[2][longestPiece];
+    float* logs[] = {levels[0], levels[1]};
+
+    for (int c = 0; c < channels; ++c) {
+        Channel& channel = channelStates_[first + c];
+        const float* in = block.inputs[first + c];
+        float* out = block.outputs[first + c];
+        followers[c] = &channel.follower;
+        sources[c] = in;
+        const bool isDelayed = lookAhead_ > 0 || channel.delay.GetLength() > 0;
+        if (isDelayed && in == out) {
+            channel.source.resize(std::max(channel.source.size(), static_cast<size_t>(block.count)));
+            std::copy_n(in, block.count, channel.source.data());
+            sources[c] = channel.source.data();
+        }
+        channel.delay.Process(in, out, block.count, lookAhead_);
+        channel.highest = static_cast<float>(std::log(silence));
+    }
+
+    for (int done = 0; done < block.count; done += longestPiece) {
+        const int count = std::min(block.count - done, longestPiece);
+        const float* samples[2];
+        for (int c = 0; c < channels; ++c) {
+            samples[c] = sources[c] + done;
+            if (isFiltered) {
+                std::transform(samples[c], samples[c] + count, filtered[c],
+                               [](float sample) { return sample + static_cast<float>(silence); });
+                filters_.Process(channelStates_[first + c].filters, filtered[c], count);
+                samples[c] = filtered[c];
+            }
+        }
+        YLevelFollower::Follow(shapes_, channels, followers, samples, logs, count);
+
+        for (int c = 0; c < channels; ++c) {
+            float* out = block.outputs[first + c] + done;
+            const float highest = GetHighest(levels[c], count);
+            channelStates_[first + c].highest = std::max(channelStates_[first + c].highest, highest);
+            if (isHeard)
+                std::copy_n(filtered[c], count, out);
+            else
+                TurnDown(block, levels[c], highest, out, done, count);
+            Saturate(block, out, done, count);
+        }
+    }
+}
+
+// levels are logarithms and used up.
+void YDynamicsAudioEffectPlugin::TurnDown(const Block& block, float* levels, float highest, float* samples, int done,
+                                          int count) const
+{
+    const YGainCurve& curve = block.sound.curve;
+    if (!block.isFading && curve.IsBelowKnee(highest)) {
+        if (curve.GetOutputGain() != 1)
+            ScaleVectorInPlace(samples, count, static_cast<float>(curve.GetOutputGain()));
+        return;
+    }
+    float gains[longestPiece];
+    if (block.isFading) {
+        block.oldSound.curve.GetGains(levels, gains, count);
+        curve.GetGains(levels, levels, count);
+        const float step = 1.0f / static_cast<float>(block.count);
+        RunVectorized<Fade>(gains, levels, count, static_cast<float>(done) * step, step);
+    } else {
+        curve.GetGains(levels, gains, count);
+    }
+    MultiplyVectors(samples, samples, gains, count);
+}
+
+void YDynamicsAudioEffectPlugin::Saturate(const Block& block, float* samples, int done, int count) const
+{
+    const auto saturate = [&](const Sound& sound, const float* in, float* out) {
+        const double threshold = sound.curve.GetThreshold();
+        double shaped[longestPiece];
+        std::transform(in, in + count, shaped, [scale = 1 / threshold](float sample) { return sample * scale; });
+        saturationCurve_.Process(shaped, count);
+        RunVectorized<MixSaturated>(in, shaped, out, count, sound.saturation, threshold);
+    };
+    if (!block.isFading) {
+        if (block.sound.saturation > 0)
+            saturate(block.sound, samples, samples);
+        return;
+    }
+    if (block.sound.saturation == 0 && block.oldSound.saturation == 0)
+        return;
+    float newSamples[longestPiece];
+    saturate(block.sound, samples, newSamples);
+    saturate(block.oldSound, samples, samples);
+    const float step = 1.0f / static_cast<float>(block.count);
+    RunVectorized<Fade>(samples, newSamples, count, static_cast<float>(done) * step, step);
+}
+
+intptr_t YDynamicsAudioEffectPluginInterface(void* module, int request, const YCallbackArgs& arguments)
+{
+    return YPlugin::Call<YDynamicsAudioEffectPlugin>(module, request, arguments);
+}
