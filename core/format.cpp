@@ -1,6 +1,6 @@
 #include "core/format.h"
 
-#include "core/exception.h"
+#include "core/placeholder.h"
 
 #include <algorithm>
 
@@ -10,91 +10,59 @@ YString Translate(const YString& text, const YString&)
 }
 
 struct YTextFormatPtr::Formatter {
-    struct Placeholder {
-        int position = -1; // in the result
-        int order = 0;     // placeholders before it at the same position
-        bool hexadecimal = false;
-        bool plus = false;
-        int width = 0;
-        char16_t fill = ' ';
-        int precision = 4;
+    struct Slot {
+        YPlaceholder placeholder;
+        int position = -1; // in the result; -1 when the template lacks this number
+        int order = 0;     // slots before it at the same position
     };
 
-    static constexpr int MaximumCount = 32;
-    Placeholder placeholders[MaximumCount];
+    Slot slots[YPlaceholder::MaximumCount];
     YString result;
-    int index = 0; // the placeholder that the next argument fills
+    int index = 0; // the slot that the next argument fills
 
     void Parse(const YString& text);
-    int ParsePlaceholder(const YString& text, int start);
+    void AddSlot(const YPlaceholder& placeholder);
     void Fill(const YString& value);
-    const Placeholder& Next() const { return placeholders[std::min(index, MaximumCount - 1)]; }
+    const YPlaceholder& Next() const { return slots[std::min(index, YPlaceholder::MaximumCount - 1)].placeholder; }
 };
 
 void YTextFormatPtr::Formatter::Parse(const YString& text)
 {
-    for (int i = 0; i < text.Length(); ++i) {
-        const bool hasNext = i + 1 < text.Length();
-        if (text[i] == '{' && !(hasNext && text[i + 1] == '{')) {
-            i = ParsePlaceholder(text, i + 1);
+    int i = 0;
+    while (i < text.Length()) {
+        if (YPlaceholder::StartsAt(text, i)) {
+            AddSlot(YPlaceholder::Parse(text, i));
             continue;
         }
-        if ((text[i] == '{' || text[i] == '}') && hasNext)
+        if ((text[i] == '{' || text[i] == '}') && i + 1 < text.Length())
             ++i;
-        result.Append(text[i]);
+        result.Append(text[i++]);
     }
 }
 
-// Returns the place of the closing brace.
-int YTextFormatPtr::Formatter::ParsePlaceholder(const YString& text, int start)
+void YTextFormatPtr::Formatter::AddSlot(const YPlaceholder& placeholder)
 {
-    int i = start;
-    const auto number = [&](int digits) {
-        int consumed = 0;
-        const int64_t value = text.Mid(i, digits).ToInteger(10, &consumed);
-        i += consumed;
-        return static_cast<int>(value);
-    };
-
-    const int slot = number(3);
-    Placeholder ignored;
-    Placeholder& placeholder = slot >= 0 && slot < MaximumCount ? placeholders[slot] : ignored;
-    placeholder.position = result.Length();
-    for (const Placeholder& other : placeholders) {
-        if (&other != &placeholder && other.position == placeholder.position)
-            ++placeholder.order;
-    }
-
-    while (i < text.Length()) {
-        const char16_t option = text[i++];
-        if (option == '}')
-            return i - 1;
-        if (option == 'x') {
-            placeholder.hexadecimal = true;
-        } else if (option == '+') {
-            placeholder.plus = true;
-        } else if (option == '0' || option == ' ') {
-            placeholder.fill = option;
-            placeholder.width = std::clamp(number(2), 0, 62);
-        } else if (option == '.') {
-            placeholder.precision = std::clamp(number(2), 0, 99);
-        }
-    }
-    throw YException("Formatting string ends in an argument specification.");
+    if (!placeholder.IsNumberValid())
+        return;
+    Slot& added = slots[placeholder.number];
+    added = {placeholder, result.Length()};
+    added.order = static_cast<int>(std::count_if(std::begin(slots), std::end(slots), [&](const Slot& slot) {
+        return &slot != &added && slot.position == added.position;
+    }));
 }
 
 void YTextFormatPtr::Formatter::Fill(const YString& value)
 {
-    if (index >= MaximumCount)
+    if (index >= YPlaceholder::MaximumCount)
         return;
-    const Placeholder& filled = placeholders[index++];
+    const Slot& filled = slots[index++];
     if (filled.position < 0)
         return;
     result.Insert(filled.position, value);
-    for (int i = index; i < MaximumCount; ++i) {
-        Placeholder& other = placeholders[i];
-        if (other.position > filled.position || (other.position == filled.position && other.order > filled.order))
-            other.position += value.Length();
+    for (int i = index; i < YPlaceholder::MaximumCount; ++i) {
+        Slot& slot = slots[i];
+        if (slot.position > filled.position || (slot.position == filled.position && slot.order > filled.order))
+            slot.position += value.Length();
     }
 }
 
@@ -118,21 +86,21 @@ YTextFormatPtr& YTextFormatPtr::ArgCString(const char* value)
 
 YTextFormatPtr& YTextFormatPtr::ArgInt64(int64_t value)
 {
-    const auto& place = formatter_->Next();
+    const YPlaceholder& place = formatter_->Next();
     const YString text = YString::FromInteger(value, place.hexadecimal ? 16 : 10, place.width, place.fill);
     return ArgString(place.plus && value > 0 ? "+" + text : text);
 }
 
 YTextFormatPtr& YTextFormatPtr::ArgUInt64(uint64_t value)
 {
-    const auto& place = formatter_->Next();
+    const YPlaceholder& place = formatter_->Next();
     const YString text = YString::FromUnsignedInteger(value, place.hexadecimal ? 16 : 10, place.width, place.fill);
     return ArgString(place.plus && value > 0 ? "+" + text : text);
 }
 
 YTextFormatPtr& YTextFormatPtr::ArgDouble(double value)
 {
-    const auto& place = formatter_->Next();
+    const YPlaceholder& place = formatter_->Next();
     const YString text = YString::FromDouble(value, place.precision);
     return ArgString(place.plus && value > 1e-20 ? "+" + text : text);
 }
