@@ -1,0 +1,276 @@
+#include "plugin/audio_plugin.h"
+
+#include "core/thread.h"
+#include "plugin/blocks.h"
+#include "streams/memory_stream.h"
+#include "streams/xml_item.h"
+
+#include <algorithm>
+
+namespace {
+
+// How many locks of plug-ins this thread holds through the classes below.
+thread_local int heldLocks = 0;
+
+struct ModeFormat {
+    int processedChannels;
+    int channelsPerGroup;
+};
+constexpr ModeFormat modeFormats[YAudioPlugin::ChannelModeCount] = {{2, 2}, {1, 2}, {1, 2}, {1, 2},
+                                                                    {1, 2}, {2, 2}, {2, 2}, {8, 8}};
+
+} // namespace
+
+// Does for the audio thread what takes long or calls the host, and wakes the editor.
+class YAudioPlugin::Worker : public YThread {
+public:
+    explicit Worker(YAudioPlugin& plugin) : plugin_(plugin) {}
+    ~Worker() override { Stop(); }
+
+private:
+    int Thread() override
+    {
+        while (!IsStopRequested()) {
+            Guarded("YAudioPlugin::DoWork", [this] { plugin_.DoWork(); });
+            Sleep(plugin_.IsEditorOpen() ? 100 : -1);
+        }
+        return 0;
+    }
+
+    YAudioPlugin& plugin_;
+};
+
+YAudioPlugin::EditorHold::EditorHold(YAudioPlugin& plugin) : plugin_(plugin)
+{
+    plugin_.editorLock.Enter(-1);
+    ++heldLocks;
+}
+
+YAudioPlugin::EditorHold::~EditorHold()
+{
+    plugin_.editorLock.Leave();
+    if (--heldLocks == 0)
+        plugin_.UpdateLatency();
+}
+
+YAudioPlugin::StateChange::StateChange(YAudioPlugin& plugin) : plugin_(plugin)
+{
+    plugin_.processingLock.Enter(-1);
+    plugin_.editorLock.Enter(-1);
+    plugin_.parameterLock.Enter(-1);
+    ++heldLocks;
+    ++plugin_.changes_;
+}
+
+YAudioPlugin::StateChange::~StateChange()
+{
+    if (plugin_.changes_ == 1 && plugin_.rebuildWanted_) {
+        plugin_.rebuildWanted_ = false;
+        Guarded("YAudioPlugin::InitProcessing", [this] { plugin_.Rebuild(); });
+    }
+    --plugin_.changes_;
+    plugin_.parameterLock.Leave();
+    plugin_.editorLock.Leave();
+    plugin_.processingLock.Leave();
+    if (--heldLocks == 0)
+        plugin_.UpdateLatency();
+}
+
+YAudioPlugin::YAudioPlugin() : blocks_(std::make_unique<Blocks>()), worker_(std::make_unique<Worker>(*this))
+{
+}
+
+YAudioPlugin::~YAudioPlugin()
+{
+    StopWorker();
+}
+
+void YAudioPlugin::SetHostAdapter(YAudioPluginAdapter* adapter, const YString& interfaceName)
+{
+    hostInterfaceName = interfaceName;
+    hostAdapter_ = adapter;
+}
+
+void YAudioPlugin::SetSampleRate(double rate)
+{
+    StateChange change(*this);
+    hostSampleRate_ = rate;
+    InitProcessing();
+}
+
+void YAudioPlugin::SetChannelCounts(int inputs, int outputs)
+{
+    StateChange change(*this);
+    if (inputs == connectedInputs_ && outputs == connectedOutputs_)
+        return;
+    connectedInputs_ = inputs;
+    connectedOutputs_ = outputs;
+    InitProcessing();
+}
+
+void YAudioPlugin::InitProcessing()
+{
+    StateChange change(*this);
+    rebuildWanted_ = true;
+}
+
+void YAudioPlugin::SetChannelMode(int mode)
+{
+    StateChange change(*this);
+    if (mode == channelMode_ || mode < 0 || mode >= ChannelModeCount)
+        return;
+    channelMode_ = mode;
+    InitProcessing();
+}
+
+void YAudioPlugin::SetUpsamplingFactor(int factor)
+{
+    StateChange change(*this);
+    factor = std::clamp(factor, 1, 16);
+    if (factor == upsamplingFactor_)
+        return;
+    upsamplingFactor_ = factor;
+    InitProcessing();
+}
+
+void YAudioPlugin::SetHighQualityUpsampling(bool on)
+{
+    StateChange change(*this);
+    if (on == highQualityUpsampling_)
+        return;
+    highQualityUpsampling_ = on;
+    InitProcessing();
+}
+
+void YAudioPlugin::SetAGC(bool on)
+{
+    StateChange change(*this);
+    if (on == agcRequested_)
+        return;
+    agcRequested_ = on;
+    InitProcessing();
+}
+
+double YAudioPlugin::GetAGCGain() const
+{
+    return blocks_->agc.GetGain();
+}
+
+void YAudioPlugin::Rebuild()
+{
+    InitFormat();
+    const int factor = upsamplingFactor_;
+    blocks_->Prepare(GetInputGroupCount(), GetOutputGroupCount(), hostGroupSize);
+    blocks_->PrepareUpsampling(hostSampleRate_, factor, highQualityUpsampling_);
+    InitEffect(LongestPiece * factor);
+    blocks_->ReserveDelays(GetLongestLatency(), factor);
+    UpdateDelays(true);
+    blocks_->StartAnew(bypass);
+    blocks_->isMatchingGain = agcRequested_;
+    if (blocks_->isMatchingGain)
+        blocks_->agc.Init(hostSampleRate_, channelsPerGroup_, latency_);
+    if (meters_)
+        meters_->SetFormat(processedChannels_, hostSampleRate_);
+}
+
+void YAudioPlugin::InitFormat()
+{
+    sampleRate = hostSampleRate_ * upsamplingFactor_;
+    activeMode_ = channelMode_;
+    const ModeFormat format = modeFormats[activeMode_];
+    const int connected = std::max(connectedInputs_, connectedOutputs_);
+    const int channels = std::max(connected < 0 ? hostGroupSize : std::min(connected, hostGroupSize), 1);
+    channelsPerGroup_ = std::min(channels, format.channelsPerGroup);
+    processedChannels_ = std::min(channels, format.processedChannels);
+    if (activeMode_ == Surround) {
+        blocks_->SetSurround(surroundEnables_, channelsPerGroup_);
+        processedChannels_ = blocks_->surroundCount;
+    }
+}
+
+void YAudioPlugin::UpdateDelays(bool reset)
+{
+    const int effect = GetEffectLatency();
+    latency_ = effect / upsamplingFactor_ + blocks_->GetUpsamplingLatency();
+    blocks_->SetDelays(latency_, effect, reset);
+}
+
+int YAudioPlugin::GetTailSamples() const
+{
+    const int factor = upsamplingFactor_;
+    int tail = GetTailSize();
+    if (tail < 0)
+        return tail;
+    tail /= factor;
+    return factor > 1 ? tail + 16384 : tail;
+}
+
+void YAudioPlugin::UpdateLatency()
+{
+    const int latency = latency_;
+    if (reportedLatency_.exchange(latency) == latency)
+        return;
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        Guarded("YAudioPlugin::UpdateLatency", [host] { host->ReportLatency(); });
+}
+
+bool YAudioPlugin::SaveState(YSharedBufferPtr& bytes)
+{
+    return Guarded("YAudioPlugin::SaveState", false, [&] {
+        YXMLItem root("settings");
+        {
+            EditorHold hold(*this);
+            Store(true, root);
+        }
+        YMemoryStream stream;
+        root.SaveCompressed(stream);
+        stream.Compact();
+        bytes = stream.GetSharedBuffer();
+        return true;
+    });
+}
+
+bool YAudioPlugin::LoadState(const void* bytes, int64_t size)
+{
+    return Guarded("YAudioPlugin::LoadState", false, [&] {
+        if (!bytes || size < 1 || size > 2147483647)
+            return false;
+        YMemoryStream stream(YSharedBufferPtr::Borrow(bytes, size));
+        YXMLItem root;
+        root.LoadMaybeCompressed(stream);
+        if (!CanLoad(root))
+            return false;
+        StateChange change(*this);
+        Store(false, root);
+        InitProcessing();
+        return true;
+    });
+}
+
+void YAudioPlugin::SetMeters(YPluginMeters* meters)
+{
+    YLockGuard guard(parameterLock);
+    meters_ = meters;
+    if (meters_)
+        meters_->SetFormat(processedChannels_, hostSampleRate_);
+}
+
+void YAudioPlugin::StartWorker()
+{
+    worker_->Start();
+}
+
+void YAudioPlugin::StopWorker()
+{
+    worker_->Stop();
+}
+
+void YAudioPlugin::WakeWorker()
+{
+    worker_->Wake();
+}
+
+void YAudioPlugin::DoWork()
+{
+    UpdateLatency();
+}

@@ -1,0 +1,302 @@
+#include "plugin/blocks.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+using Places = const float* const*;
+
+// Keeps numbers from getting so small that the processor slows down, and so large that the sound is lost for good.
+void CopyGuarded(const float* source, float* target, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float sample = std::isfinite(source[i]) ? source[i] : 0.f;
+        target[i] = std::clamp(sample, -1e6f, 1e6f) + 1e-15f;
+    }
+}
+
+// The buffer that a channel of a group hears: missing ones take their left neighbour's, a mono input is for both.
+const float* FindSource(Places group, int channel, int connected, int groupSize)
+{
+    if (connected == 0 || !group[0])
+        return nullptr;
+    if (connected > 0 && connected < groupSize && channel >= connected)
+        return connected == 1 && groupSize == 2 ? group[0] : nullptr;
+    while (!group[channel])
+        --channel;
+    return group[channel];
+}
+
+void EncodeMidSide(float* left, float* right, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float mid = (left[i] + right[i]) * 0.5f;
+        right[i] = (left[i] - right[i]) * 0.5f;
+        left[i] = mid;
+    }
+}
+
+void DecodeMidSide(float* mid, float* side, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float left = mid[i] + side[i];
+        side[i] = mid[i] - side[i];
+        mid[i] = left;
+    }
+}
+
+void Silence(float* const* outputs, int channels, int count)
+{
+    for (int channel = 0; channel < channels; ++channel) {
+        if (outputs[channel])
+            std::fill_n(outputs[channel], count, 0.f);
+    }
+}
+
+} // namespace
+
+void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace)
+{
+    if (count <= 0 || !outputs || !outputs[0])
+        return;
+    if (processingLock.Enter(0) != 0) {
+        if (replace)
+            Silence(outputs, hostGroupSize, count);
+        return;
+    }
+    parameterLock.Enter(-1);
+    const bool isDone = Guarded("YAudioPlugin::ProcessBuffers", false, [&] {
+        const int places = blocks_->groups * GroupStride;
+        const float* inputPlaces[Blocks::MaximumPlaces] = {};
+        float* outputPlaces[Blocks::MaximumPlaces] = {};
+        for (int start = 0; start < count; start += LongestPiece) {
+            for (int i = 0; i < places; ++i) {
+                const bool isInput = inputs && i < blocks_->inputGroups * GroupStride;
+                const bool isOutput = i < blocks_->outputGroups * GroupStride;
+                inputPlaces[i] = isInput && inputs[i] ? inputs[i] + start : nullptr;
+                outputPlaces[i] = isOutput && outputs[i] ? outputs[i] + start : nullptr;
+            }
+            ProcessPiece(inputPlaces, outputPlaces, std::min(count - start, LongestPiece), replace);
+        }
+        return true;
+    });
+    if (!isDone && replace)
+        Silence(outputs, hostGroupSize, count);
+    const bool hasNewLatency = latency_ != reportedLatency_;
+    parameterLock.Leave();
+    processingLock.Leave();
+    if (hasNewLatency)
+        WakeWorker();
+}
+
+void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace)
+{
+    using Heard = Blocks::Heard;
+    Blocks& blocks = *blocks_;
+    DoMarkedWork();
+    if (GetEffectLatency() / blocks.factor + blocks.GetUpsamplingLatency() != latency_)
+        UpdateDelays(false);
+    FetchInputs(inputs, count);
+
+    const bool wantsBypass = bypass;
+    if (wantsBypass && blocks.heard != Heard::Effect) {
+        blocks.heard = Heard::Bypass;
+        blocks.ForEachChannel([&](Blocks::Channel& channel, int, int) { channel.output.swap(channel.dry); });
+        DeliverOutputs(outputs, count, replace);
+        return;
+    }
+    if (blocks.heard == Heard::Bypass) {
+        ResetEffect();
+        blocks.heard = Heard::BypassWhileEffectStarts;
+        blocks.samplesToStart = latency_;
+    }
+    PlayEffect(count);
+
+    // The share of the effect at the start and at the end of this piece.
+    float from = 1;
+    float to = 1;
+    if (blocks.heard == Heard::BypassWhileEffectStarts) {
+        from = 0;
+        to = blocks.samplesToStart > 0 ? 0.f : 1.f;
+        blocks.samplesToStart -= count;
+    } else if (wantsBypass) {
+        to = 0;
+    }
+    if (to == 1)
+        blocks.heard = Heard::Effect;
+    else if (from == 1)
+        blocks.heard = Heard::Bypass;
+    if (from != 1 || to != 1) {
+        blocks.ForEachChannel([&](Blocks::Channel& channel, int, int) {
+            for (int i = 0; i < count; ++i) {
+                const float share = from + (to - from) * static_cast<float>(i) / static_cast<float>(count);
+                channel.output[i] = channel.dry[i] + (channel.output[i] - channel.dry[i]) * share;
+            }
+        });
+    }
+    DeliverOutputs(outputs, count, replace);
+}
+
+void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
+{
+    Blocks& blocks = *blocks_;
+    blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
+        const float* source = group < blocks.inputGroups
+                                  ? FindSource(inputs + group * GroupStride, index, connectedInputs_, hostGroupSize)
+                                  : nullptr;
+        if (source)
+            CopyGuarded(source, channel.input.data(), count);
+        else
+            std::fill_n(channel.input.data(), count, 1e-15f);
+        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count);
+    });
+    blocks.isOneInput =
+        blocks.inputGroups > 0 && connectedInputs_ != 1 && inputs[0] && (!inputs[1] || inputs[0] == inputs[1]);
+}
+
+void YAudioPlugin::PlayEffect(int count)
+{
+    Blocks& blocks = *blocks_;
+    float* inputs[Blocks::MaximumPlaces] = {};
+    float* outputs[Blocks::MaximumPlaces] = {};
+    BeginBlock();
+    if (blocks.isMatchingGain) {
+        const float* measured[GroupStride] = {};
+        for (int i = 0; i < channelsPerGroup_; ++i)
+            measured[i] = blocks.places[i]->input.data();
+        if (blocks.inputGroups > 0)
+            blocks.agc.MeasureInput(measured, count, channelsPerGroup_);
+        else
+            blocks.agc.SetReferenceInput();
+    }
+
+    const bool isUpsampled = blocks.factor > 1;
+    blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
+        const int place = group * GroupStride + index;
+        inputs[place] = isUpsampled ? channel.upsampler->Upsample(channel.input.data(), count) : channel.input.data();
+        outputs[place] = isUpsampled ? channel.upsampler->GetDownBuffer(count) : channel.output.data();
+    });
+    ProcessChannelModes(inputs, outputs, count * blocks.factor);
+    if (isUpsampled) {
+        const double clip = GetOutputClipLevel();
+        const auto level = static_cast<float>(clip);
+        for (int i = 0; i < channelsPerGroup_; ++i) {
+            Blocks::Channel& channel = *blocks.places[i];
+            channel.upsampler->Downsample(channel.output.data(), count);
+            for (int k = 0; clip >= 0 && k < count; ++k)
+                channel.output[k] = std::clamp(channel.output[k], -level, level);
+        }
+    }
+
+    if (blocks.isMatchingGain) {
+        float* matched[GroupStride] = {};
+        for (int i = 0; i < channelsPerGroup_; ++i)
+            matched[i] = blocks.places[i]->output.data();
+        blocks.agc.ProcessOutput(matched, count, channelsPerGroup_);
+    }
+    // Channels beside the effect are only as late as it.
+    for (int i = 0; i < blocks.channels; ++i) {
+        if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
+            std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
+    }
+}
+
+void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* modeOutputs, int count)
+{
+    Blocks& blocks = *blocks_;
+    float* inputs[Blocks::MaximumPlaces];
+    float* outputs[Blocks::MaximumPlaces];
+    std::copy_n(modeInputs, Blocks::MaximumPlaces, inputs);
+    std::copy_n(modeOutputs, Blocks::MaximumPlaces, outputs);
+
+    if (activeMode_ == Surround) {
+        for (int group = 0; group < blocks.groups; ++group) {
+            int next = group * GroupStride;
+            for (int i = 0; i < blocks.channels; ++i) {
+                if (!blocks.surroundEnabled[i])
+                    continue;
+                inputs[next] = modeInputs[group * GroupStride + i];
+                outputs[next++] = modeOutputs[group * GroupStride + i];
+            }
+        }
+        ProcessInSteps(inputs, outputs, count);
+        return;
+    }
+    if (activeMode_ == LeftRight || channelsPerGroup_ != 2 || blocks.isOneInput) {
+        ProcessInSteps(inputs, outputs, count);
+        return;
+    }
+
+    const bool isMidSide = activeMode_ == Mid || activeMode_ == Side || activeMode_ == MidSide;
+    const bool isSecond = activeMode_ == Right || activeMode_ == Side;
+    for (int group = 0; group < blocks.groups; ++group) {
+        float** pair = inputs + group * GroupStride;
+        if (isMidSide)
+            EncodeMidSide(pair[0], pair[1], count);
+        if (activeMode_ == LeftRightNegative)
+            std::transform(pair[1], pair[1] + count, pair[1], std::negate<float>());
+        if (isSecond) {
+            std::swap(pair[0], pair[1]);
+            std::swap(outputs[group * GroupStride], outputs[group * GroupStride + 1]);
+        }
+    }
+    ProcessInSteps(inputs, outputs, count);
+    if (processedChannels_ == 1)
+        PassUnprocessed(inputs[1], outputs[1], count);
+    if (isMidSide)
+        DecodeMidSide(modeOutputs[0], modeOutputs[1], count);
+}
+
+void YAudioPlugin::PassUnprocessed(float* input, float* output, int count)
+{
+    blocks_->passDelay.Process(input, output, count);
+    ApplyCrossoverPhase(output, count, 1);
+}
+
+void YAudioPlugin::ProcessInSteps(float* const* blockInputs, float* const* blockOutputs, int count)
+{
+    const int longestStep = std::max<int>(rampStep_, 1);
+    if (count <= longestStep || !ramps_.Prepare(count)) {
+        if (count <= longestStep)
+            ramps_.RecordValues();
+        Process(blockInputs, blockOutputs, count);
+        return;
+    }
+    ActualiseParameters();
+    float* inputs[Blocks::MaximumPlaces];
+    float* outputs[Blocks::MaximumPlaces];
+    const double start = songPosition;
+    const double quartersPerSample = wantsTransport ? tempo / (sampleRate * 60) : 0;
+    for (int done = 0; done < count;) {
+        for (int i = 0; i < Blocks::MaximumPlaces; ++i) {
+            inputs[i] = blockInputs[i] ? blockInputs[i] + done : nullptr;
+            outputs[i] = blockOutputs[i] ? blockOutputs[i] + done : nullptr;
+        }
+        songPosition = start + done * quartersPerSample;
+        const int step = std::min(longestStep, count - done);
+        Process(inputs, outputs, step);
+        done += step;
+        if (done < count) {
+            ramps_.Advance(step);
+            ActualiseParameters();
+        }
+    }
+    ramps_.Finish();
+    ActualiseParameters();
+}
+
+void YAudioPlugin::DeliverOutputs(float* const* outputs, int count, bool replace) const
+{
+    blocks_->ForEachChannel([&](const Blocks::Channel& channel, int group, int index) {
+        float* output = outputs[group * GroupStride + index];
+        if (!output || group >= blocks_->outputGroups)
+            return;
+        if (group >= std::max(blocks_->inputGroups, 1) && replace)
+            std::fill_n(output, count, 0.f);
+        else if (replace)
+            std::copy_n(channel.output.data(), count, output);
+        else
+            std::transform(output, output + count, channel.output.data(), output, std::plus<float>());
+    });
+}

@@ -1,0 +1,147 @@
+#include "plugin/audio_plugin.h"
+
+#include <algorithm>
+#include <cmath>
+
+YAutomationAdapter* YAudioPlugin::FindOwner(int index) const
+{
+    // The last one that begins at or before the index.
+    const auto next = std::upper_bound(adapters_.begin(), adapters_.end(), index,
+                                       [](int wanted, const auto& adapter) { return wanted < adapter->baseIndex; });
+    if (adapters_.IsEmpty())
+        return nullptr;
+    return next == adapters_.begin() ? next->get() : std::prev(next)->get();
+}
+
+template<class Result, class Call>
+Result YAudioPlugin::AskOwner(const char* operation, int index, Result failure, Call call) const
+{
+    return Guarded(operation, failure, [&] {
+        YAutomationAdapter* owner = FindOwner(index);
+        return owner ? call(*owner, index - owner->baseIndex) : failure;
+    });
+}
+
+void YAudioPlugin::SetParameter(int index, double value, bool silent)
+{
+    AskOwner("YAudioPlugin::SetParameter", index, 0, [&](YAutomationAdapter& owner, int place) {
+        owner.SetParameter(place, value, silent);
+        return 0;
+    });
+}
+
+void YAudioPlugin::SetParameterIfChanged(int index, double value, bool silent)
+{
+    if (std::abs(GetParameter(index) - value) > 1e-7)
+        SetParameter(index, value, silent);
+}
+
+double YAudioPlugin::GetParameter(int index)
+{
+    return AskOwner("YAudioPlugin::GetParameter", index, 0.0,
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameter(place); });
+}
+
+YString YAudioPlugin::GetParameterName(int index) const
+{
+    return AskOwner("YAudioPlugin::GetParameterName", index, YString(),
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameterName(place); });
+}
+
+YString YAudioPlugin::GetParameterID(int index) const
+{
+    return AskOwner("YAudioPlugin::GetParameterID", index, YString(),
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameterID(place); });
+}
+
+YString YAudioPlugin::GetParameterValueName(int index) const
+{
+    return AskOwner("YAudioPlugin::GetParameterValueName", index, YString(),
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameterValueName(place); });
+}
+
+YString YAudioPlugin::GetParameterValueNameFrom01(int index, double value) const
+{
+    return AskOwner(
+        "YAudioPlugin::GetParameterValueNameFrom01", index, YString(),
+        [&](YAutomationAdapter& owner, int place) { return owner.GetParameterValueNameFrom01(place, value); });
+}
+
+double YAudioPlugin::ParseParameterValueName(int index, const YString& text) const
+{
+    return AskOwner("YAudioPlugin::ParseParameterValueName", index, 0.0,
+                    [&](YAutomationAdapter& owner, int place) { return owner.ParseParameterValueName(place, text); });
+}
+
+YString YAudioPlugin::GetParameterUnitsName(int index) const
+{
+    return AskOwner("YAudioPlugin::GetParameterUnitsName", index, YString(),
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameterUnitsName(place); });
+}
+
+YAutomationAdapter::Type YAudioPlugin::GetParameterType(int index) const
+{
+    return AskOwner("YAudioPlugin::GetParameterType", index, YAutomationAdapter::Continuous,
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameterType(place); });
+}
+
+double YAudioPlugin::GetParameterDefaultValue(int index) const
+{
+    return AskOwner("YAudioPlugin::GetParameterDefaultValue", index, 0.5,
+                    [](YAutomationAdapter& owner, int place) { return owner.GetParameterDefaultValue(place); });
+}
+
+void YAudioPlugin::AddAutomationAdapter(YAutomationAdapterPtr adapter)
+{
+    adapter->owner = this;
+    adapters_.Add(std::move(adapter));
+}
+
+void YAudioPlugin::RebuildParameterIndex()
+{
+    if (sortsAdapters_)
+        std::stable_sort(adapters_.begin(), adapters_.end(),
+                         [](const auto& a, const auto& b) { return a->order < b->order; });
+    int total = 0;
+    parameterCount_ = 0;
+    for (const auto& adapter : adapters_) {
+        adapter->baseIndex = total;
+        total += adapter->count;
+        if (!adapter->temporary)
+            parameterCount_ += adapter->count;
+    }
+    ramps_.Rebuild(adapters_);
+}
+
+void YAudioPlugin::DestroyTemporaryAutomationAdapters()
+{
+    for (int i = adapters_.Count() - 1; i >= 0; --i) {
+        if (adapters_[i]->temporary)
+            adapters_.RemoveAt(i);
+    }
+}
+
+void YAudioPlugin::SendAutomation(int index, double value)
+{
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        host->SendAutomation(index, value);
+}
+
+void YAudioPlugin::SendAllParametersToHost()
+{
+    YAudioPluginAdapter* host = hostAdapter_;
+    for (int i = 0; host && i < parameterCount_; ++i)
+        host->SendAutomation(i, GetParameter(i));
+}
+
+void YAudioPlugin::SendBypassAutomation(bool on)
+{
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        host->SendBypassAutomation(on);
+}
+
+void YAudioPlugin::SendMIDIEvent(int delta, const uint8_t* bytes)
+{
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        host->GenerateMIDIEvent(delta, bytes);
+}

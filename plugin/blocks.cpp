@@ -1,0 +1,73 @@
+#include "plugin/blocks.h"
+
+#include <algorithm>
+
+void YAudioPlugin::Blocks::Prepare(int inputGroupCount, int outputGroupCount, int groupSize)
+{
+    inputGroups = std::min(inputGroupCount, MaximumGroups);
+    outputGroups = std::min(outputGroupCount, MaximumGroups);
+    groups = std::max(inputGroups, outputGroups);
+    channels = std::min(groupSize, GroupStride);
+    for (int group = 0; group < groups; ++group) {
+        for (int channel = 0; channel < channels; ++channel) {
+            auto& place = places[group * GroupStride + channel];
+            if (!place)
+                place = std::make_unique<Channel>();
+        }
+    }
+}
+
+void YAudioPlugin::Blocks::PrepareUpsampling(double sampleRate, int newFactor, bool highQuality)
+{
+    factor = newFactor;
+    ForEachChannel([&](Channel& channel, int, int) {
+        if (factor < 2) {
+            channel.upsampler.reset();
+            return;
+        }
+        if (!channel.upsampler)
+            channel.upsampler = std::make_unique<YUpsampler>();
+        channel.upsampler->Reserve(LongestPiece);
+        channel.upsampler->Configure(sampleRate, factor, highQuality);
+    });
+}
+
+int YAudioPlugin::Blocks::GetUpsamplingLatency() const
+{
+    return factor < 2 || !places[0] ? 0 : places[0]->upsampler->GetLatency() / factor;
+}
+
+void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channelCount)
+{
+    surroundCount = 0;
+    for (int i = 0; i < GroupStride; ++i) {
+        surroundEnabled[i] = i < channelCount && enables[i];
+        surroundCount += surroundEnabled[i];
+    }
+}
+
+void YAudioPlugin::Blocks::ReserveDelays(int effectLatency, int newFactor)
+{
+    passDelay.Reserve(effectLatency, LongestPiece * newFactor);
+    ForEachChannel([&](Channel& channel, int, int) {
+        channel.dryDelay.Reserve(effectLatency / newFactor + GetUpsamplingLatency(), LongestPiece);
+    });
+}
+
+void YAudioPlugin::Blocks::SetDelays(int total, int effect, bool reset)
+{
+    const auto set = [reset](YAudioFilters::Delay<float>& delay, int length) {
+        if (reset)
+            delay.SetLength(length);
+        else
+            delay.FadeToLength(length);
+    };
+    set(passDelay, effect);
+    ForEachChannel([&](Channel& channel, int, int) { set(channel.dryDelay, total); });
+}
+
+void YAudioPlugin::Blocks::StartAnew(bool bypass)
+{
+    heard = bypass ? Heard::Bypass : Heard::Effect;
+    samplesToStart = 0;
+}
