@@ -16,7 +16,7 @@ public:
 
     // Fills the input buffer with count · factor samples and clears the output buffer for the effect.
     void Upsample(const float* in, int count);
-    const float* GetInput() const;
+    float* GetInput();
     float* GetOutput();
     void Downsample(float* out, int count, bool accumulate);
 

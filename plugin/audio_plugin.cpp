@@ -160,15 +160,14 @@ void YAudioPlugin::Rebuild()
 {
     InitFormat();
     const int factor = upsamplingFactor_;
-    blocks_->Prepare(GetInputGroupCount(), GetOutputGroupCount(), hostGroupSize);
     blocks_->PrepareUpsampling(hostSampleRate_, factor, highQualityUpsampling_);
     InitEffect(LongestPiece * factor);
-    blocks_->ReserveDelays(GetLongestLatency(), factor);
-    UpdateDelays(true);
-    blocks_->StartAnew(bypass);
+    blocks_->PrepareDelays(GetLongestLatency());
+    TakeLatency();
+    blocks_->heard = bypass ? Blocks::Heard::Bypass : Blocks::Heard::Effect;
     blocks_->isMatchingGain = agcRequested_;
     if (blocks_->isMatchingGain)
-        blocks_->agc.Init(hostSampleRate_, channelsPerGroup_, latency_);
+        blocks_->agc.Init(hostSampleRate_, channelsPerGroup_);
     if (meters_)
         meters_->SetFormat(processedChannels_, hostSampleRate_);
 }
@@ -176,6 +175,7 @@ void YAudioPlugin::Rebuild()
 void YAudioPlugin::InitFormat()
 {
     sampleRate = hostSampleRate_ * upsamplingFactor_;
+    blocks_->PrepareChannels(GetInputGroupCount(), GetOutputGroupCount(), hostGroupSize);
     activeMode_ = channelMode_;
     const ModeFormat format = modeFormats[activeMode_];
     const int connected = std::max(connectedInputs_, connectedOutputs_);
@@ -188,11 +188,10 @@ void YAudioPlugin::InitFormat()
     }
 }
 
-void YAudioPlugin::UpdateDelays(bool reset)
+void YAudioPlugin::TakeLatency()
 {
-    const int effect = GetEffectLatency();
-    latency_ = effect / upsamplingFactor_ + blocks_->GetUpsamplingLatency();
-    blocks_->SetDelays(latency_, effect, reset);
+    blocks_->effectLatency = GetEffectLatency();
+    latency_ = blocks_->effectLatency / upsamplingFactor_ + blocks_->GetUpsamplingLatency();
 }
 
 int YAudioPlugin::GetTailSamples() const

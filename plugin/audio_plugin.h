@@ -206,7 +206,7 @@ private:
 
     void Rebuild();
     void InitFormat();
-    void UpdateDelays(bool reset);
+    void TakeLatency();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 

@@ -1,7 +1,9 @@
+#include "dsp/vector_ops.h"
 #include "plugin/blocks.h"
 
 #include <algorithm>
 #include <cmath>
+#include <functional>
 
 namespace {
 
@@ -95,8 +97,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
     using Heard = Blocks::Heard;
     Blocks& blocks = *blocks_;
     DoMarkedWork();
-    if (GetEffectLatency() / blocks.factor + blocks.GetUpsamplingLatency() != latency_)
-        UpdateDelays(false);
+    TakeLatency();
     FetchInputs(inputs, count);
 
     const bool wantsBypass = bypass;
@@ -149,7 +150,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
             CopyGuarded(source, channel.input.data(), count);
         else
             std::fill_n(channel.input.data(), count, 1e-15f);
-        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count);
+        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, latency_);
     });
     blocks.isOneInput =
         blocks.inputGroups > 0 && connectedInputs_ != 1 && inputs[0] && (!inputs[1] || inputs[0] == inputs[1]);
@@ -166,7 +167,7 @@ void YAudioPlugin::PlayEffect(int count)
         for (int i = 0; i < channelsPerGroup_; ++i)
             measured[i] = blocks.places[i]->input.data();
         if (blocks.inputGroups > 0)
-            blocks.agc.MeasureInput(measured, count, channelsPerGroup_);
+            blocks.agc.MeasureInput(measured, count, channelsPerGroup_, latency_);
         else
             blocks.agc.SetReferenceInput();
     }
@@ -174,8 +175,10 @@ void YAudioPlugin::PlayEffect(int count)
     const bool isUpsampled = blocks.factor > 1;
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const int place = group * GroupStride + index;
-        inputs[place] = isUpsampled ? channel.upsampler->Upsample(channel.input.data(), count) : channel.input.data();
-        outputs[place] = isUpsampled ? channel.upsampler->GetDownBuffer(count) : channel.output.data();
+        if (isUpsampled)
+            channel.upsampler.Upsample(channel.input.data(), count);
+        inputs[place] = isUpsampled ? channel.upsampler.GetInput() : channel.input.data();
+        outputs[place] = isUpsampled ? channel.upsampler.GetOutput() : channel.output.data();
     });
     ProcessChannelModes(inputs, outputs, count * blocks.factor);
     if (isUpsampled) {
@@ -183,9 +186,9 @@ void YAudioPlugin::PlayEffect(int count)
         const auto level = static_cast<float>(clip);
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
-            channel.upsampler->Downsample(channel.output.data(), count);
-            for (int k = 0; clip >= 0 && k < count; ++k)
-                channel.output[k] = std::clamp(channel.output[k], -level, level);
+            channel.upsampler.Downsample(channel.output.data(), count, false);
+            if (clip >= 0)
+                ClampVector(channel.output.data(), count, -level, level);
         }
     }
 
@@ -250,7 +253,7 @@ void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* m
 
 void YAudioPlugin::PassUnprocessed(float* input, float* output, int count)
 {
-    blocks_->passDelay.Process(input, output, count);
+    blocks_->passDelay.Process(input, output, count, blocks_->effectLatency);
     ApplyCrossoverPhase(output, count, 1);
 }
 

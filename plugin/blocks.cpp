@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-void YAudioPlugin::Blocks::Prepare(int inputGroupCount, int outputGroupCount, int groupSize)
+void YAudioPlugin::Blocks::PrepareChannels(int inputGroupCount, int outputGroupCount, int groupSize)
 {
     inputGroups = std::min(inputGroupCount, MaximumGroups);
     outputGroups = std::min(outputGroupCount, MaximumGroups);
@@ -21,20 +21,15 @@ void YAudioPlugin::Blocks::PrepareUpsampling(double sampleRate, int newFactor, b
 {
     factor = newFactor;
     ForEachChannel([&](Channel& channel, int, int) {
-        if (factor < 2) {
-            channel.upsampler.reset();
-            return;
-        }
-        if (!channel.upsampler)
-            channel.upsampler = std::make_unique<YUpsampler>();
-        channel.upsampler->Reserve(LongestPiece);
-        channel.upsampler->Configure(sampleRate, factor, highQuality);
+        if (factor > 1)
+            channel.upsampler.Reserve(LongestPiece);
+        channel.upsampler.Configure(sampleRate, factor, highQuality);
     });
 }
 
 int YAudioPlugin::Blocks::GetUpsamplingLatency() const
 {
-    return factor < 2 || !places[0] ? 0 : places[0]->upsampler->GetLatency() / factor;
+    return factor < 2 || !places[0] ? 0 : places[0]->upsampler.GetLatency() / factor;
 }
 
 void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channelCount)
@@ -46,28 +41,14 @@ void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channel
     }
 }
 
-void YAudioPlugin::Blocks::ReserveDelays(int effectLatency, int newFactor)
+void YAudioPlugin::Blocks::PrepareDelays(int longestEffectLatency)
 {
-    passDelay.Reserve(effectLatency, LongestPiece * newFactor);
+    const int longest = longestEffectLatency / factor + GetUpsamplingLatency();
+    passDelay.Reserve(longestEffectLatency);
+    passDelay.Reset();
     ForEachChannel([&](Channel& channel, int, int) {
-        channel.dryDelay.Reserve(effectLatency / newFactor + GetUpsamplingLatency(), LongestPiece);
+        channel.dryDelay.Reserve(longest);
+        channel.dryDelay.Reset();
     });
-}
-
-void YAudioPlugin::Blocks::SetDelays(int total, int effect, bool reset)
-{
-    const auto set = [reset](YAudioFilters::Delay<float>& delay, int length) {
-        if (reset)
-            delay.SetLength(length);
-        else
-            delay.FadeToLength(length);
-    };
-    set(passDelay, effect);
-    ForEachChannel([&](Channel& channel, int, int) { set(channel.dryDelay, total); });
-}
-
-void YAudioPlugin::Blocks::StartAnew(bool bypass)
-{
-    heard = bypass ? Heard::Bypass : Heard::Effect;
-    samplesToStart = 0;
+    agc.Reserve(LongestPiece, longest);
 }

@@ -12,8 +12,7 @@
 struct YAudioPlugin::Blocks {
     static constexpr int MaximumPlaces = GroupStride * MaximumGroups;
 
-    // What is heard: bypass and effect fade into each other over one block. After bypass the effect first plays
-    // unheard until what it delivers has passed all its delays.
+    // After bypass the effect plays unheard until what it delivers has passed all its delays.
     enum class Heard { Effect, Bypass, BypassWhileEffectStarts };
 
     struct Channel {
@@ -21,18 +20,16 @@ struct YAudioPlugin::Blocks {
         std::vector<float> output = std::vector<float>(LongestPiece);
         std::vector<float> dry = std::vector<float>(LongestPiece); // the input, as late as the effect's output
         YAudioFilters::Delay<float> dryDelay;
-        std::unique_ptr<YUpsampler> upsampler;
+        YUpsampler upsampler;
     };
 
-    void Prepare(int inputGroups, int outputGroups, int groupSize);
-    void PrepareUpsampling(double sampleRate, int factor, bool highQuality);
+    void PrepareChannels(int inputGroupCount, int outputGroupCount, int groupSize);
+    void PrepareUpsampling(double sampleRate, int newFactor, bool highQuality);
     int GetUpsamplingLatency() const; // in host samples
-    void SetSurround(const YShared<bool>* enables, int channels);
-    void ReserveDelays(int effectLatency, int factor);
-    void SetDelays(int total, int effect, bool reset);
-    void StartAnew(bool bypass);
+    void SetSurround(const YShared<bool>* enables, int channelCount);
+    void PrepareDelays(int longestEffectLatency);
 
-    // In use are the channels 0 to channels - 1 of the groups 0 to groups - 1.
+    // Those of all groups in use: call(channel, group, index in the group).
     template<class Call>
     void ForEachChannel(Call call)
     {
@@ -53,7 +50,8 @@ struct YAudioPlugin::Blocks {
     int surroundCount = GroupStride;
     bool isOneInput = false; // the host gives one buffer for both channels
 
-    YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed, at the processing rate
+    int effectLatency = 0;                 // at the processing rate
+    YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;
     bool isMatchingGain = false;
 

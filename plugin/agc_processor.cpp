@@ -1,0 +1,85 @@
+#include "plugin/agc_processor.h"
+
+#include "dsp/vector_ops.h"
+
+#include <algorithm>
+#include <cmath>
+
+void YAGCProcessor::Reserve(int longestBlock, int longestLatency)
+{
+    power_.resize(static_cast<size_t>(longestBlock));
+    work_.resize(static_cast<size_t>(longestBlock));
+    for (auto& delay : delays_)
+        delay.Reserve(longestLatency);
+}
+
+void YAGCProcessor::Init(double sampleRate, int channels)
+{
+    using namespace YAudioFilters;
+    // The two stages of the loudness measurement of ITU-R BS.1770, given by their angular frequencies.
+    const double shelf = 9434.20273873015 / sampleRate;
+    weighting_[0] = {};
+    weighting_[0].type = HighShelf;
+    weighting_[0].cosine = std::cos(shelf);
+    weighting_[0].alpha = std::sin(shelf) / 1.4144;
+    weighting_[0].Design(std::pow(10, 0.1));
+    const double highPass = 239.07520093818323 / sampleRate;
+    weighting_[1] = {};
+    weighting_[1].type = HighPass;
+    weighting_[1].cosine = std::cos(highPass);
+    weighting_[1].alpha = std::sin(highPass);
+    weighting_[1].Design(1);
+    const double level = std::pow(10, 0.00216);
+    weighting_[1].b0 *= level;
+    weighting_[1].b1 *= level;
+    weighting_[1].b2 *= level;
+
+    inputMean_.SetLength(sampleRate * AveragingTime);
+    outputMean_.SetLength(sampleRate * AveragingTime);
+    for (int i = 0; i < std::min(channels, MaximumChannels); ++i) {
+        inputMemories_[i] = {};
+        outputMemories_[i] = {};
+        delays_[i].Reset();
+    }
+    samplesToHold_ = static_cast<int64_t>(2 * sampleRate);
+    gain_ = 0;
+}
+
+void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,
+                             int channels)
+{
+    YAudioFilters::RunFilters(weighting_, memory.sections, 2, samples, work_.data(), count);
+    if (channel == 0)
+        std::fill_n(power_.data(), count, 0.f);
+    MultiplyAddVectorsScaled(power_.data(), work_.data(), work_.data(), count, 1.f / static_cast<float>(channels));
+    if (channel == channels - 1)
+        mean.Add(power_.data(), count);
+}
+
+void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int channels, int latency)
+{
+    channels = std::min(channels, MaximumChannels);
+    for (int i = 0; i < channels; ++i) {
+        delays_[i].Process(inputs[i], work_.data(), count, latency);
+        AddPower(inputMean_, inputMemories_[i], work_.data(), count, i, channels);
+    }
+    inputPower_ = inputMean_.GetMean();
+}
+
+void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels)
+{
+    channels = std::min(channels, MaximumChannels);
+    for (int i = 0; i < channels; ++i)
+        AddPower(outputMean_, outputMemories_[i], outputs[i], count, i, channels);
+    const double outputPower = outputMean_.GetMean();
+    double gain = outputPower < 1e-10 ? 1 : std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, 100.0);
+    if (samplesToHold_ > 0) {
+        samplesToHold_ -= count;
+        gain = std::min(gain, 1.0);
+    }
+    const double last = gain_;
+    const auto step = static_cast<float>((gain - last) / count);
+    for (int i = 0; i < channels; ++i)
+        ApplyGainRamp(outputs[i], outputs[i], count, static_cast<float>(last), step);
+    gain_ = gain;
+}
