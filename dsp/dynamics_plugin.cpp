@@ -86,12 +86,17 @@ void YDynamicsAudioEffectPlugin::SetFormat(int channels, double sampleRate)
     YAudioEffectPlugin::SetFormat(channels, sampleRate);
     filters_.SetSampleRate(sampleRate);
     const double longestLookAhead = infos_[Attack].number.maximum * infos_[LookAhead].number.maximum;
-    for (int i = 0; i < channels_; ++i) {
-        channelStates_[i].Reset();
+    for (int i = 0; i < channels_; ++i)
         channelStates_[i].delay.Reserve(static_cast<int>(std::ceil(longestLookAhead * sampleRate)));
-    }
-    hasPlayed_ = false;
+    Reset();
     tellsHost_ = true;
+}
+
+void YDynamicsAudioEffectPlugin::Reset()
+{
+    for (int i = 0; i < channels_; ++i)
+        channelStates_[i].Reset();
+    hasPlayed_ = false;
 }
 
 YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() const

@@ -50,6 +50,7 @@ public:
 
     void ReserveBlock(int longest) override;
     void SetFormat(int channels, double sampleRate) override;
+    void Reset() override;
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     int GetLatency() const override { return lookAhead_; }

@@ -99,7 +99,7 @@ YLimiterAudioEffectPlugin::YLimiterAudioEffectPlugin()
 void YLimiterAudioEffectPlugin::SetFormat(int channels, double sampleRate)
 {
     YAudioEffectPlugin::SetFormat(channels, sampleRate);
-    hasPlayed_ = false;
+    Reset();
 }
 
 void YLimiterAudioEffectPlugin::UpdateParameters()

@@ -12,6 +12,7 @@ public:
     YLimiterAudioEffectPlugin();
 
     void SetFormat(int channels, double sampleRate) override;
+    void Reset() override { hasPlayed_ = false; }
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     // The highest level that the last block could reach.

@@ -85,6 +85,8 @@ public:
     // Forgets the past.
     virtual void SetFormat(int channels, double sampleRate);
     void SetFormatAndUpdate(int channels, double sampleRate);
+    // Forgets the past alone; allocates and designs nothing.
+    virtual void Reset() {}
     // Inputs and outputs may be the same.
     virtual void Process(const float* const* inputs, float* const* outputs, int count) = 0;
     virtual int GetLatency() const { return 0; }
