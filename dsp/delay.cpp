@@ -1,0 +1,212 @@
+#include "dsp/delay.h"
+
+#include "core/exception.h"
+
+#include <algorithm>
+#include <cmath>
+
+void StretchLinear(float* values, int count, int newCount)
+{
+    if (newCount < 2 || count < 1 || count == newCount)
+        return;
+    const float last = values[count - 1];
+    const double step = (count - 1.0) / (newCount - 1.0);
+    const auto interpolate = [&](int i) {
+        const double place = step * i;
+        const int index = std::min(static_cast<int>(place), std::max(count - 2, 0));
+        const double next = count > 1 ? values[index + 1] : last;
+        values[i] = static_cast<float>(values[index] + (next - values[index]) * (place - index));
+    };
+    // In the direction in which nothing is written over before it was read.
+    if (newCount < count) {
+        for (int i = 1; i < newCount - 1; ++i)
+            interpolate(i);
+        values[newCount - 1] = last;
+    } else {
+        values[newCount - 1] = last;
+        for (int i = newCount - 2; i > 0; --i)
+            interpolate(i);
+    }
+}
+
+template<class Sample>
+void YArrayQueue<Sample>::Write(const Sample* in, int count)
+{
+    samples_.insert(samples_.end(), in, in + count);
+}
+
+template<class Sample>
+void YArrayQueue<Sample>::WriteRepeated(Sample value, int count)
+{
+    samples_.insert(samples_.end(), std::max(count, 0), value);
+}
+
+template<class Sample>
+void YArrayQueue<Sample>::Read(Sample* out, int count)
+{
+    if (count > GetSize())
+        throw YException("Not enough data in the queue.");
+    std::copy_n(samples_.begin(), count, out);
+    samples_.erase(samples_.begin(), samples_.begin() + count);
+}
+
+template<class Sample>
+bool YArrayQueue<Sample>::Resize(int length)
+{
+    const int size = GetSize();
+    length = std::max(length, 1);
+    if (length == size)
+        return false;
+    samples_.resize(std::max(length, size));
+    StretchLinear(samples_.data(), size, length);
+    samples_.resize(length);
+    return true;
+}
+
+template class YArrayQueue<float>;
+
+namespace YAudioFilters {
+
+template<class Sample>
+void Delay<Sample>::Reserve(int longest)
+{
+    if (longest <= capacity_)
+        return;
+    // Without touching the new memory: most of it is never used.
+    std::unique_ptr<Sample[]> ring(new Sample[longest]);
+    std::copy_n(ring_.get(), length_, ring.get());
+    ring_ = std::move(ring);
+    capacity_ = longest;
+}
+
+template<class Sample>
+void Delay<Sample>::Reset()
+{
+    length_ = 0;
+    position_ = 0;
+    hasPlayed_ = false;
+}
+
+template<class Sample>
+void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length)
+{
+    if (count <= 0)
+        return;
+    if (length > 0 && length_ > 0)
+        Resize(length);
+    if (length == length_)
+        Run(in, out, count);
+    else if (!hasPlayed_) {
+        Start(length);
+        Run(in, out, count);
+    } else if (length > 0) {
+        Start(length);
+        FadeIn(in, out, count);
+    } else {
+        FadeOut(in, out, count);
+        length_ = 0;
+    }
+    hasPlayed_ = true;
+}
+
+template<class Sample>
+void Delay<Sample>::Resize(int length)
+{
+    if (length == length_)
+        return;
+    Reserve(length);
+    std::rotate(ring_.get(), ring_.get() + position_, ring_.get() + length_);
+    position_ = 0;
+    StretchLinear(ring_.get(), length_, length);
+    length_ = length;
+}
+
+template<class Sample>
+void Delay<Sample>::Start(int length)
+{
+    Reserve(length);
+    std::fill_n(ring_.get(), length, Sample(0));
+    length_ = length;
+    position_ = 0;
+}
+
+template<class Sample>
+void Delay<Sample>::Run(const Sample* in, Sample* out, int count)
+{
+    if (length_ == 0) {
+        if (in != out)
+            std::copy_n(in, count, out);
+        return;
+    }
+    while (count > 0) {
+        const int piece = std::min(count, length_ - position_);
+        Sample* ring = ring_.get() + position_;
+        for (int i = 0; i < piece; ++i) {
+            const Sample delayed = ring[i];
+            ring[i] = in[i];
+            out[i] = delayed;
+        }
+        position_ = (position_ + piece) % length_;
+        in += piece;
+        out += piece;
+        count -= piece;
+    }
+}
+
+template<class Sample>
+Sample Delay<Sample>::Exchange(Sample sample)
+{
+    std::swap(sample, ring_[position_]);
+    position_ = position_ + 1 < length_ ? position_ + 1 : 0;
+    return sample;
+}
+
+// What goes into the new way rises, what comes out of the old one falls.
+template<class Sample>
+void Delay<Sample>::FadeIn(const Sample* in, Sample* out, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const Sample weight = static_cast<Sample>(i) / static_cast<Sample>(count);
+        const Sample straight = in[i];
+        out[i] = straight * (1 - weight) + Exchange(straight * weight);
+    }
+}
+
+template<class Sample>
+void Delay<Sample>::FadeOut(const Sample* in, Sample* out, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const Sample weight = static_cast<Sample>(i) / static_cast<Sample>(count);
+        const Sample straight = in[i];
+        out[i] = straight * weight + Exchange(straight) * (1 - weight);
+    }
+}
+
+template class Delay<float>;
+
+} // namespace YAudioFilters
+
+void YSampleAverager::SetLength(double length)
+{
+    values_.assign(static_cast<size_t>(std::clamp(length, 1.0, 1e8)), 0);
+    position_ = 0;
+    sum_ = 0;
+}
+
+void YSampleAverager::Add(const float* values, int count)
+{
+    const int length = static_cast<int>(values_.size());
+    if (count >= length) {
+        std::copy_n(values + count - length, length, values_.begin());
+        position_ = 0;
+        sum_ = 0;
+        for (const float value : values_)
+            sum_ += value;
+        return;
+    }
+    for (int i = 0; i < count; ++i) {
+        sum_ += static_cast<double>(values[i]) - values_[position_];
+        values_[position_] = values[i];
+        position_ = position_ + 1 < length ? position_ + 1 : 0;
+    }
+}

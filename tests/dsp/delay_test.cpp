@@ -1,0 +1,121 @@
+#include "core/exception.h"
+#include "dsp/delay.h"
+
+#include <cmath>
+#include <gmock/gmock.h>
+#include <gtest/gtest.h>
+#include <numeric>
+
+using testing::ElementsAre;
+using YAudioFilters::Delay;
+
+namespace {
+
+// Runs a signal through in blocks; the samples of a block get the length that follows at their start.
+template<class GetLength>
+std::vector<float> RunThrough(Delay<float>& delay, std::vector<float> signal, int block, GetLength&& getLength)
+{
+    const int count = static_cast<int>(signal.size());
+    for (int done = 0; done < count; done += block) {
+        float* samples = signal.data() + done;
+        delay.Process(samples, samples, std::min(block, count - done), getLength(done));
+    }
+    return signal;
+}
+
+std::vector<float> Ramp(int count)
+{
+    std::vector<float> ramp(count);
+    std::iota(ramp.begin(), ramp.end(), 1.0f);
+    return ramp;
+}
+
+} // namespace
+
+TEST(Queue, GivesBackWhatItGot)
+{
+    YArrayQueue<float> queue;
+    const float values[] = {0, 1, 2, 3};
+    float out[7] = {-1};
+    queue.Write(values, 4);
+    EXPECT_THROW(queue.Read(out, 5), YException);
+    EXPECT_EQ(queue.GetSize(), 4);
+
+    EXPECT_TRUE(queue.Resize(7));
+    EXPECT_FALSE(queue.Resize(7));
+    queue.Read(out, 7);
+    EXPECT_THAT(out, ElementsAre(0, 0.5, 1, 1.5, 2, 2.5, 3));
+
+    queue.Write(out, 7);
+    queue.Resize(4);
+    queue.Read(out, 4);
+    EXPECT_THAT(std::vector<float>(out, out + 4), ElementsAre(0, 1, 2, 3));
+}
+
+TEST(Queue, DoesNotBringBackOldSamples)
+{
+    YArrayQueue<float> queue;
+    queue.WriteRepeated(9, 4);
+    float out[4];
+    queue.Read(out, 4);
+    queue.Resize(4);
+    queue.Read(out, 4);
+    EXPECT_THAT(out, ElementsAre(0, 0, 0, 0));
+    queue.Resize(-5);
+    EXPECT_EQ(queue.GetSize(), 1);
+}
+
+TEST(Delay, DelaysWhateverTheBlocks)
+{
+    for (const int length : {0, 1, 7, 512})
+        for (const int block : {1, 16, 300, 2000}) {
+            Delay<float> delay;
+            const std::vector<float> out = RunThrough(delay, Ramp(2000), block, [&](int) { return length; });
+            for (int i = 0; i < 2000; ++i)
+                ASSERT_EQ(out[i], std::max(0, i + 1 - length)) << length << ' ' << block;
+        }
+}
+
+TEST(Delay, FadesFromAndToNoLength)
+{
+    Delay<float> delay;
+    const auto getLength = [](int sample) { return sample < 512 || sample >= 2048 ? 0 : 480; };
+    const std::vector<float> out = RunThrough(delay, std::vector<float>(4096, 0.1f), 256, getLength);
+    EXPECT_FLOAT_EQ(out[512], 0.1f);
+    for (int i = 512 + 256; i <= 512 + 480; ++i)
+        ASSERT_EQ(out[i], 0);
+    EXPECT_FLOAT_EQ(out[512 + 736], 0.1f);
+    EXPECT_FLOAT_EQ(out[2200], 0.1f);
+    for (int i = 1; i < 4096; ++i)
+        ASSERT_LE(std::abs(out[i] - out[i - 1]), 0.0004f) << i;
+}
+
+TEST(Delay, StretchesWhatItHoldsToAnotherLength)
+{
+    Delay<float> delay;
+    std::vector<float> sine(4096);
+    for (int i = 0; i < 4096; ++i)
+        sine[i] = std::sin(0.01f * static_cast<float>(i));
+    const auto getLength = [](int sample) { return sample < 1024 ? 500 : sample < 2048 ? 700 : 300; };
+    const std::vector<float> out = RunThrough(delay, sine, 256, getLength);
+    for (int i = 501; i < 4096; ++i)
+        ASSERT_LE(std::abs(out[i] - out[i - 1]), 0.04f) << i;
+    EXPECT_EQ(out[4000], sine[3700]);
+}
+
+TEST(Averager, NeverAnswersLessThanNothing)
+{
+    YSampleAverager mean;
+    mean.SetLength(1000.7);
+    std::vector<float> noise(990);
+    for (int i = 0; i < 990; ++i)
+        noise[i] = std::sin(1e4f * static_cast<float>(i)) + 1.1f;
+    for (int i = 0; i < 100; ++i)
+        mean.Add(noise.data(), 990);
+    EXPECT_NEAR(mean.GetMean(), 1.1, 0.05);
+    const std::vector<float> silence(100);
+    for (int i = 0; i < 10; ++i)
+        mean.Add(silence.data(), 100);
+    EXPECT_GE(mean.GetMean(), 0);
+    EXPECT_LT(mean.GetMean(), 1e-9);
+}
