@@ -151,6 +151,13 @@ void YAudioPlugin::SetAGC(bool on)
     InitProcessing();
 }
 
+void YAudioPlugin::SetMeasuringGain(bool on)
+{
+    StateChange change(*this);
+    measuresGain_ = on;
+    InitProcessing();
+}
+
 double YAudioPlugin::GetAGCGain() const
 {
     return blocks_->agc.GetGain();
@@ -165,7 +172,7 @@ void YAudioPlugin::Rebuild()
     blocks_->PrepareDelays(GetLongestLatency());
     TakeLatency();
     blocks_->heard = bypass ? Blocks::Heard::Bypass : Blocks::Heard::Effect;
-    blocks_->isMatchingGain = agcRequested_;
+    blocks_->isMatchingGain = agcRequested_ || measuresGain_;
     if (blocks_->isMatchingGain)
         blocks_->agc.Init(hostSampleRate_, channelsPerGroup_);
     if (meters_)

@@ -107,6 +107,9 @@ public:
     bool IsHighQualityUpsampling() const { return highQualityUpsampling_; }
     void SetAGC(bool on);
     bool IsAGC() const { return agcRequested_; }
+    // The same for a while, without becoming a setting.
+    void SetMeasuringGain(bool on);
+    bool IsMeasuringGain() const { return measuresGain_; }
     // The gain by which the output is matched to the input; 0 before anything was played.
     double GetAGCGain() const;
 
@@ -227,6 +230,7 @@ private:
     YShared<int> upsamplingFactor_ = 1;
     YShared<bool> highQualityUpsampling_ = true;
     YShared<bool> agcRequested_ = false;
+    YShared<bool> measuresGain_ = false;
     double hostSampleRate_ = 44100;
     int connectedInputs_ = -1; // of each group; -1: nobody has said yet
     int connectedOutputs_ = -1;

@@ -43,7 +43,9 @@ public:
     virtual void CreateNativeWindows() = 0;
     virtual void DestroyNativeWindows() = 0;
 
-    virtual bool IsShiftDown() = 0;
+    // Bits 4 to 6: Control, Alt, Shift.
+    enum Modifier { Control = 0x10, Alt = 0x20, Shift = 0x40 };
+    virtual int GetModifierKeys() = 0;
     // Answers whether a control used it.
     virtual bool DispatchKey(Key kind, int code) = 0;
     // Input that waits on the connection to the desktop.

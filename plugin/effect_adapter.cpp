@@ -1,0 +1,295 @@
+#include "plugin/effect_adapter.h"
+
+#include "core/editor_link.h"
+#include "core/thread.h"
+#include "dsp/xml_storer.h"
+#include "values/audio_names.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int CurrentVersion = 0x070A00;
+constexpr int VersionOfOldDocuments = 0x050300;
+constexpr int TriggerOrder = 73;
+
+} // namespace
+
+YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter()
+    : midiControllers(*this), version_(CurrentVersion)
+{
+    takesMIDIInput = true;
+    presetStep_.AddHandler(*this, &YAudioEffectPluginToAudioPluginAdapter::OnPresetStep);
+    triggers_[0].direction = -1;
+    triggers_[1].direction = 1;
+    triggers_[0].info.SetBool("Preset trigger - previous", {}, {}, false);
+    triggers_[1].info.SetBool("Preset trigger - next", {}, {}, false);
+    for (Trigger& trigger : triggers_) {
+        trigger.info.order = TriggerOrder;
+        trigger.info.randomizable = false;
+    }
+}
+
+YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter()
+{
+    StopWorker();
+    Disconnect();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::OpenPresets(const YString& name)
+{
+    if (const YPluginPresetsMaker maker = GetPluginPresetsMaker())
+        presets_ = maker(*this, name);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::CreateCustomFloatParameter(YPluginParameterInfo& info)
+{
+    auto* parameter = new ParameterBaseCustom(this, info);
+    AddAutomationAdapter(YAutomationAdapterPtr(parameter));
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPlugin& module, YParameterMap& map,
+                                                                    const YString& prefix)
+{
+    CreateParameters(*this, parameterLock, module, map, nullptr, prefix);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::CreatePresetTriggers()
+{
+    for (Trigger& trigger : triggers_)
+        AddAutomationAdapter(YAutomationAdapterPtr(new ParameterBaseCustom(this, trigger.info)));
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::RebuildParameterIndex()
+{
+    YAudioPlugin::RebuildParameterIndex();
+    midiControllers.ResolveParameters([this](const YString& name) { return FindParameter(name); });
+}
+
+// --- Settings
+
+void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
+{
+    StoreLayer("YAudioEffectPluginToAudioPluginAdapter::Store", saving, [&] {
+        const YXMLStorer storer{saving, item};
+        const auto storeFlag = [&](const char* name, YShared<bool>& flag) {
+            bool value = flag;
+            storer.Store(name, value, false);
+            flag = value;
+        };
+        int mode = GetChannelMode();
+        if (saving) {
+            item.SetAttributeInt("Version", version_);
+            item.SetAttribute("ChannelMode", GetChannelModeName(mode));
+            if (mode == Surround) {
+                YString enables;
+                for (const auto& enabled : surroundEnables_)
+                    enables.Append(enabled ? u'1' : u'0');
+                item.SetAttribute("SurroundChannelsEnable", enables);
+            }
+        } else {
+            version_ = item.HasAttribute("Version") ? static_cast<int>(item.GetCachedAttribute().ToInteger())
+                                                    : VersionOfOldDocuments;
+            if (item.HasAttribute("ChannelMode"))
+                mode = ParseChannelModeName(item.GetCachedAttribute());
+            if (item.HasAttribute("EnableSurroundProcessing"))
+                mode = item.GetCachedAttribute().ToInteger() != 0 ? Surround : LeftRight;
+            const YString enables = item.GetAttribute("SurroundChannelsEnable");
+            for (int i = 0; mode == Surround && i < std::min<int>(enables.Length(), GroupStride); ++i)
+                surroundEnables_[i] = enables[i] == u'1';
+            SetChannelMode(mode == Surround && hostGroupSize <= 2 ? static_cast<int>(LeftRight) : mode);
+        }
+        storeFlag("ControllersEnabled", midiControllers.controllersEnabled);
+        storeFlag("NoteControllersEnabled", midiControllers.notesEnabled);
+        presetController.Store(saving, item.GetOrCreateSubItem("PreviousNextPresetController"));
+        storeFlag("Bypass", bypass);
+        int step = rampStep_;
+        storer.Store("MaxLFOBlockSize", step, 256);
+        rampStep_ = std::clamp(step, 1, 2048);
+    });
+    StoreSettings(saving, item);
+    if (!saving)
+        RestorePresetIndex(item);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::RestorePresetIndex(const YXMLItem& item)
+{
+    if (presets_ && item.HasAttribute("CurrentPresetIndex"))
+        presets_->SetCurrentIndex(
+            static_cast<int>(std::clamp<int64_t>(item.GetCachedAttribute().ToInteger(), -2147483647, 2147483647)));
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, YXMLItem& item)
+{
+    StoreLayer("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings", saving, [&] {
+        midiControllers.Store(saving, item);
+        if (saving) {
+            item.SetAttributeInt("CurrentPresetIndex", presets_ ? presets_->GetCurrentIndex() : 0);
+        } else {
+            midiControllers.ResolveParameters([this](const YString& name) { return FindParameter(name); });
+            ignoresTriggers_ = true;
+        }
+    });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StorePresetData(YXMLItem& item)
+{
+    EditorHold hold(*this);
+    StoreSettings(true, item);
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item)
+{
+    if (!CanLoad(item))
+        return false;
+    YXMLItem copy = item; // loading completes it with what is missing
+    {
+        StateChange change(*this);
+        StoreSettings(false, copy);
+        InitProcessing();
+    }
+    SendAllParametersToHost();
+    return true;
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount)
+{
+    StateChange change(*this);
+    for (const auto& adapter : adapters_) {
+        if (adapter->CanRandomize())
+            adapter->Randomize(amount);
+    }
+    settingsChanged = true;
+    InitProcessing();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)
+{
+    if (IsMeasuringGain()) { // asked again while it runs: take what is known so far
+        AddOutputGain(GetAGCGain());
+        return;
+    }
+    struct Measurement {
+        explicit Measurement(YAudioPlugin& plugin) : plugin(plugin) { plugin.SetMeasuringGain(true); }
+        ~Measurement() { plugin.SetMeasuringGain(false); }
+        YAudioPlugin& plugin;
+    };
+    const Measurement measurement(*this);
+    constexpr int Steps = 40;
+    for (int i = 0; i < Steps; ++i) {
+        if (progress && !progress->Step(i + 1, Steps))
+            return;
+        YSleep(100);
+    }
+    AddOutputGain(GetAGCGain());
+}
+
+// --- MIDI and presets
+
+int YAudioEffectPluginToAudioPluginAdapter::ProcessNote(const YNoteEvent& event)
+{
+    return Guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessNote", 0, [&] {
+        YAudioPlugin::ProcessNote(event);
+        const int channel = event.channel + 1;
+        if (presetController.IsStepNote(channel, event.on))
+            StepPreset(1);
+        midiControllers.ProcessNote(event, pitchBend_);
+        Learn(channel, NoteOnCode, event.key);
+        return 0;
+    });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ProcessAftertouch(int delta, double time, int channel, int key,
+                                                               double value)
+{
+    Guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessAftertouch", [&] {
+        YAudioPlugin::ProcessAftertouch(delta, time, channel, key, value);
+        HearController(channel + 1, AftertouchCode, value);
+    });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ProcessPitchBend(int delta, double time, int channel, double value)
+{
+    Guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessPitchBend", [&] {
+        YAudioPlugin::ProcessPitchBend(delta, time, channel, value);
+        HearController(channel + 1, PitchBendCode, (value + 1) / 2);
+        midiControllers.ProcessPitchBend(channel + 1, value);
+    });
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController(int delta, double time, int channel, int controller,
+                                                                   double value)
+{
+    return Guarded("YAudioEffectPluginToAudioPluginAdapter::ProcessMIDIController", false, [&] {
+        const bool isHandled = YAudioPlugin::ProcessMIDIController(delta, time, channel, controller, value);
+        HearController(channel + 1, controller, value);
+        return isHandled;
+    });
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::HearController(int channel, int code, double value)
+{
+    midiControllers.ProcessController(channel, code, value);
+    if (const int direction = presetController.Process(channel, code, value))
+        StepPreset(direction);
+    Learn(channel, code, -1);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::Learn(int channel, int code, int note)
+{
+    if (!OnMIDILearn.HasHandlers())
+        return;
+    learned_ = 1u << 31 | static_cast<uint32_t>(channel) << 16 | static_cast<uint32_t>(code) << 8 |
+               static_cast<uint32_t>(note & 0xFF);
+    WakeWorker();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::StepPreset(int direction)
+{
+    pendingStep_ = direction;
+    WakeWorker();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::OnPresetStep(const YOnItemParams<int>& params)
+{
+    if (presets_)
+        presets_->Step(params.item);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::BeginBlock()
+{
+    const bool ignores = ignoresTriggers_.exchange(false);
+    for (Trigger& trigger : triggers_) {
+        const bool isOn = trigger.info.toggle.value;
+        if (isOn && !trigger.last && !ignores)
+            StepPreset(trigger.direction);
+        trigger.last = isOn;
+    }
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::InitEffect(int)
+{
+    midiControllers.ForgetNotes();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::DoWork()
+{
+    YAudioPlugin::DoWork();
+    if (const int direction = pendingStep_.exchange(0); direction != 0) {
+        if (EditorLink.isLoopServed()) {
+            presetStep_.Post(YEventProcessor::Global(), {this, direction});
+            EditorLink.wake();
+        } else {
+            OnPresetStep({this, direction});
+        }
+    }
+    if (const uint32_t learned = learned_.exchange(0); learned != 0 && EditorLink.isLoopServed()) {
+        YOnMIDILearnParams params;
+        params.channel = static_cast<int>(learned >> 16 & 0xFF);
+        params.code = static_cast<int>(learned >> 8 & 0xFF);
+        params.note = static_cast<int8_t>(learned & 0xFF);
+        OnMIDILearn.Post(YEventProcessor::Global(), params);
+        EditorLink.wake();
+    }
+}

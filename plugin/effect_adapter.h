@@ -1,0 +1,111 @@
+#pragma once
+
+#include "core/event.h"
+#include "plugin/audio_plugin.h"
+#include "plugin/effect_host.h"
+#include "plugin/midi_controllers.h"
+#include "plugin/plugin_presets.h"
+#include "values/parameters/custom_parameter.h"
+#include "values/parameters/parameter_factory.h"
+
+#include <atomic>
+
+// What arrived last by MIDI, for editors that learn controllers: channels count from 1.
+struct YOnMIDILearnParams {
+    int channel = 0;
+    int code = 0; // of YMIDIControllerCode
+    int note = -1;
+    YEventProcessor* processor = nullptr;
+};
+
+// A progress window over an action that takes a while. Its answer can end the action.
+class YActionProgress {
+public:
+    virtual bool Step(int done, int steps) = 0;
+
+protected:
+    ~YActionProgress() = default;
+};
+
+// Makes a plug-in of effect modules: their parameters, settings, MIDI control and presets.
+class YAudioEffectPluginToAudioPluginAdapter : public YEventTarget, public YAudioPlugin, public YPresetTarget {
+public:
+    YAudioEffectPluginToAudioPluginAdapter();
+    ~YAudioEffectPluginToAudioPluginAdapter() override;
+
+    // Settings without the host's and the plug-in's own layer: what slots, presets and the clipboard hold.
+    virtual void StoreSettings(bool saving, YXMLItem& item) = 0;
+    void StorePresetData(YXMLItem& item) override;
+    bool LoadPresetData(const YXMLItem& item) override;
+
+    // -1: the previous preset, 1: the next one. Any thread may ask, the audio thread too.
+    void StepPreset(int direction);
+    YPluginPresets* GetPresets() const { return presets_.get(); }
+
+    // Moves every parameter by up to that part of its range.
+    virtual void GenerateRandomSettings(double amount);
+    // Mixes presets. Answers how many it could choose from; with 0 nothing has changed.
+    virtual int GenerateRandomSettingsSmart() = 0;
+
+    // Adds to the output gain, given as a factor. Factors that say nothing are ignored.
+    virtual bool AddOutputGain(double factor) = 0;
+    // Measures for four seconds while the host plays, and makes the output as loud as the input.
+    void FindOutputGain(YActionProgress* progress);
+
+    // -1 when nothing has that identifier; older forms of it are known too.
+    virtual int FindParameter(const YString& identifier) const = 0;
+    void RebuildParameterIndex() override;
+
+    YMIDIControllers midiControllers;
+    YPresetController presetController;
+    YEvent<YOnMIDILearnParams> OnMIDILearn;
+    YShared<bool> settingsChanged = false;
+
+protected:
+    // Keeps the presets under that name.
+    void OpenPresets(const YString& name);
+    void CreateCustomFloatParameter(YPluginParameterInfo& info);
+    void CreateModuleParameters(YAudioEffectPlugin& module, YParameterMap& map, const YString& prefix);
+    void CreatePresetTriggers();
+
+    void Store(bool saving, YXMLItem& item) override;
+    void StoreStandardSettings(bool saving, YXMLItem& item);
+    // A preset leaves the place in the list alone; host states and slots bring theirs.
+    void RestorePresetIndex(const YXMLItem& item);
+    // A part of the settings that fails to load leaves the others; one that fails to save fails the whole.
+    template<class Body>
+    static void StoreLayer(const char* operation, bool saving, Body body)
+    {
+        if (saving)
+            body();
+        else
+            Guarded(operation, body);
+    }
+
+    int ProcessNote(const YNoteEvent& event) override;
+    void ProcessAftertouch(int delta, double time, int channel, int key, double value) override;
+    void ProcessPitchBend(int delta, double time, int channel, double value) override;
+    bool ProcessMIDIController(int delta, double time, int channel, int controller, double value) override;
+    void BeginBlock() override;
+    void InitEffect(int longestBlock) override;
+    void DoWork() override;
+
+private:
+    struct Trigger {
+        YPluginParameterInfo info;
+        bool last = false;
+        int direction;
+    };
+
+    void OnPresetStep(const YOnItemParams<int>& params);
+    void HearController(int channel, int code, double value);
+    void Learn(int channel, int code, int note);
+
+    int version_;
+    std::unique_ptr<YPluginPresets> presets_;
+    Trigger triggers_[2];
+    std::atomic<bool> ignoresTriggers_ = true; // until a block has seen the values that were loaded
+    std::atomic<int> pendingStep_ = 0;
+    YEvent<YOnItemParams<int>> presetStep_; // while an editor is open, its thread steps
+    std::atomic<uint32_t> learned_ = 0;     // packed, for the worker
+};

@@ -1,0 +1,298 @@
+#include "plugin/midi_controllers.h"
+
+#include "dsp/xml_storer.h"
+#include "plugin/audio_plugin.h"
+#include "values/audio_names.h"
+#include "values/parameters/custom_parameter.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int MIDIParameterOrder = 73;
+
+void DescribeNumber(YPluginParameterInfo& info, const YString& group, const YString& record, const char* name,
+                    double defaultValue)
+{
+    info.SetFloat(record + " " + name, {}, {}, 0, 1, defaultValue);
+    info.outerSection = group;
+    info.order = MIDIParameterOrder;
+    info.randomizable = false;
+}
+
+void DescribeSwitch(YPluginParameterInfo& info, const YString& group, const YString& record, const char* name)
+{
+    info.SetBool(record + " " + name, {}, {}, false);
+    info.outerSection = group;
+    info.order = MIDIParameterOrder;
+    info.randomizable = false;
+}
+
+// Reads and writes numbers that other threads use meanwhile, limited to what they may be.
+class LimitedStorer {
+public:
+    LimitedStorer(bool saving, YXMLItem& item) : storer_{saving, item} {}
+
+    void Store(const char* name, YPluginParameterInfo& info, double defaultValue) const
+    {
+        double value = info.number.value;
+        storer_.Store(name, value, defaultValue);
+        info.SetValue(std::isfinite(value) ? std::clamp(value, 0.0, 1.0) : defaultValue);
+    }
+    void StoreSwitch(const char* name, YPluginParameterInfo& info) const
+    {
+        bool value = info.toggle.value;
+        storer_.Store(name, value, false);
+        info.toggle.value = value;
+    }
+    void Store(const char* name, YShared<int>& variable, int defaultValue, int lowest, int highest) const
+    {
+        int value = variable;
+        storer_.Store(name, value, defaultValue);
+        variable = std::clamp(value, lowest, highest);
+    }
+
+private:
+    YXMLStorer storer_;
+};
+
+template<class Record>
+void StoreRecords(bool saving, YXMLItem& list, const YString& baseName, std::unique_ptr<Record> (&records)[32])
+{
+    for (int i = 0; i < 32; ++i) {
+        Record& record = *records[i];
+        const YString name = baseName + YString::FromInteger(i);
+        if (saving) {
+            list.RemoveSubItems(name);
+            if (record.enabled.toggle.value)
+                record.Store(true, list.AddSubItem(name));
+        } else if (YXMLItem* item = list.FindSubItem(name)) {
+            record.Store(false, *item);
+        } else {
+            record.enabled.toggle.value = false;
+        }
+    }
+}
+
+} // namespace
+
+void YMIDIAssignment::Store(bool saving, YXMLItem& item)
+{
+    const LimitedStorer storer(saving, item);
+    storer.StoreSwitch("Enabled", enabled);
+    if (saving)
+        item.SetAttribute("ParameterName", parameterName);
+    else
+        parameterName = item.GetAttribute("ParameterName");
+    storer.Store("Value", value, 0);
+    storer.Store("Channel", channel, 0, 0, 16);
+}
+
+YControllerRecord::YControllerRecord(int number)
+{
+    const YString group = "MIDI controllers";
+    const YString record = "Controller " + YString::FromInteger(number);
+    DescribeSwitch(enabled, group, record, "Enabled");
+    DescribeNumber(value, group, record, "Value", 0);
+    DescribeNumber(maxValue, group, record, "MaxValue", 1);
+    DescribeNumber(range, group, record, "Range", 1);
+    DescribeSwitch(invert, group, record, "Invert");
+}
+
+void YControllerRecord::Store(bool saving, YXMLItem& item)
+{
+    YMIDIAssignment::Store(saving, item);
+    const LimitedStorer storer(saving, item);
+    storer.Store("MaxValue", maxValue, 0);
+    storer.Store("Range", range, 1);
+    storer.Store("Controller", controller, 1, 0, NoteOnCode);
+    storer.StoreSwitch("Invert", invert);
+    if (saving)
+        item.SetAttributeInt("FullRange", rangeMode);
+    else
+        rangeMode = item.HasAttribute("FullRange") ? static_cast<int>(item.GetCachedAttribute().ToInteger()) : UpOnly;
+}
+
+double YControllerRecord::Map(double input) const
+{
+    const double x = (2 * input - 1) * (invert.toggle.value ? -1 : 1);
+    const double up = (x + 1) / 2;
+    const double middle = value.number.value;
+    const double width = range.number.value;
+    switch (rangeMode) {
+    case UpAndDown: // narrower near the ends
+        return middle + x * std::min({width / 2, middle, 1 - middle});
+    case FullRange: { // moves away from the ends
+        const double half = width / 2;
+        return std::max(std::min(middle, 1 - half), half) + x * half;
+    }
+    case UpOnly:
+        return middle + up * std::min(width, 1 - middle);
+    case DownOnly:
+        return middle - up * std::min(middle, width);
+    case Interval:
+        return middle + (maxValue.number.value - middle) * up;
+    default:
+        return -1;
+    }
+}
+
+YNoteControllerRecord::YNoteControllerRecord(int number)
+{
+    const YString group = "MIDI note controllers";
+    const YString record = "Note controller " + YString::FromInteger(number);
+    DescribeSwitch(enabled, group, record, "Enabled");
+    DescribeNumber(value, group, record, "Value", 0);
+    DescribeNumber(maxValue, group, record, "MaxValue", 1);
+}
+
+void YNoteControllerRecord::Store(bool saving, YXMLItem& item)
+{
+    YMIDIAssignment::Store(saving, item);
+    const LimitedStorer storer(saving, item);
+    storer.Store("MaxValue", maxValue, 1);
+    storer.Store("Note", note, 48, 0, 127);
+    if (saving) {
+        item.SetAttribute("Mode", GetNoteControllerModeName(mode));
+        return;
+    }
+    mode = item.HasAttribute("Mode") ? ParseNoteControllerModeName(item.GetCachedAttribute()) : Logarithmic;
+    if (item.HasAttribute("Logarithmic")) // older documents
+        mode = item.GetCachedAttribute().ToInteger() != 0 ? Logarithmic : Linear;
+}
+
+bool YNoteControllerRecord::IsMeant(int key) const
+{
+    const bool allOctaves = mode == OnOffAllOctaves || mode == ToggleAllOctaves;
+    return allOctaves ? key % 12 == note % 12 : key == note;
+}
+
+double YNoteControllerRecord::MapPitch(int key, double bend) const
+{
+    const double frequency = 523.2511306011972 * std::exp2((key + bend - 60) / 12);
+    const double part =
+        mode == Logarithmic ? (std::log10(frequency) - 1.3010299956639813) / 3 : (frequency - 20) / 19980;
+    return value.number.value + part * (maxValue.number.value - value.number.value);
+}
+
+YMIDIControllers::YMIDIControllers(YAudioPlugin& plugin) : plugin_(plugin)
+{
+    for (int i = 0; i < Count; ++i) {
+        controllers[i] = std::make_unique<YControllerRecord>(i + 1);
+        notes[i] = std::make_unique<YNoteControllerRecord>(i + 1);
+    }
+}
+
+void YMIDIControllers::CreateParameters()
+{
+    const auto add = [this](YPluginParameterInfo& info) {
+        plugin_.AddAutomationAdapter(YAutomationAdapterPtr(new ParameterBaseCustom(&plugin_, info)));
+    };
+    for (auto& record : controllers) {
+        for (YPluginParameterInfo* info :
+             {&record->enabled, &record->value, &record->maxValue, &record->range, &record->invert})
+            add(*info);
+    }
+    for (auto& record : notes) {
+        for (YPluginParameterInfo* info : {&record->enabled, &record->value, &record->maxValue})
+            add(*info);
+    }
+}
+
+void YMIDIControllers::Store(bool saving, YXMLItem& item)
+{
+    StoreRecords(saving, item.GetOrCreateSubItem("Controllers"), "Controller", controllers);
+    StoreRecords(saving, item.GetOrCreateSubItem("NoteControllers"), "NoteController", notes);
+}
+
+void YMIDIControllers::SetParameter(const YMIDIAssignment& record, double position)
+{
+    const int index = record.parameter;
+    if (index >= 0 && index < plugin_.GetParameterCount())
+        plugin_.SetParameter(index, position);
+}
+
+void YMIDIControllers::ProcessController(int channel, int code, double value)
+{
+    if (!controllersEnabled)
+        return;
+    for (const auto& record : controllers) {
+        const bool isKnown =
+            record->rangeMode >= YControllerRecord::UpAndDown && record->rangeMode <= YControllerRecord::Interval;
+        if (record->controller == code && isKnown && record->Hears(channel))
+            SetParameter(*record, record->Map(value));
+    }
+}
+
+void YMIDIControllers::ProcessPitchBend(int channel, double bend)
+{
+    if (!notesEnabled || heldNotes_ < 1)
+        return;
+    for (const auto& record : notes) {
+        if (record->FollowsPitch() && record->Hears(channel))
+            SetParameter(*record, record->MapPitch(lastPitchNote_, bend));
+    }
+}
+
+void YMIDIControllers::ProcessNote(const YNoteEvent& event, double bend)
+{
+    const int channel = event.channel + 1;
+    ProcessController(channel, AnyNoteCode, event.velocity);
+    if (event.on)
+        ProcessController(channel, NoteOnCode, event.velocity);
+    if (!notesEnabled)
+        return;
+    heldNotes_ = std::max(heldNotes_ + (event.on ? 1 : -1), 0);
+    for (const auto& record : notes) {
+        if (record->Hears(channel))
+            PlayNote(*record, event, bend);
+    }
+}
+
+void YMIDIControllers::PlayNote(const YNoteControllerRecord& record, const YNoteEvent& event, double bend)
+{
+    if (record.FollowsPitch()) {
+        if (event.on) {
+            lastPitchNote_ = event.key;
+            SetParameter(record, record.MapPitch(event.key, bend));
+        }
+        return;
+    }
+    if (!record.IsMeant(event.key))
+        return;
+    const bool toggles =
+        record.mode == YNoteControllerRecord::Toggle || record.mode == YNoteControllerRecord::ToggleAllOctaves;
+    if (toggles && !event.on)
+        return;
+    const bool isOn = toggles ? plugin_.GetParameter(record.parameter) < 0.5 : event.on;
+    SetParameter(record, isOn ? record.maxValue.number.value : record.value.number.value);
+}
+
+void YPresetController::Store(bool saving, YXMLItem& item)
+{
+    const YXMLStorer storer{saving, item};
+    bool isEnabled = enabled;
+    storer.Store("Enabled", isEnabled, false);
+    enabled = isEnabled;
+    const LimitedStorer limited(saving, item);
+    limited.Store("Controller", controller, 0, 0, NoteOnCode);
+    limited.Store("Channel", channel, 0, 0, 16);
+}
+
+int YPresetController::Process(int eventChannel, int code, double value)
+{
+    if (!enabled || (channel != 0 && channel != eventChannel) || controller != code)
+        return 0;
+    const double before = last;
+    last = value;
+    if (before >= 1.0 / 3 && value < 1.0 / 3)
+        return -1;
+    return before < 2.0 / 3 && value >= 2.0 / 3 ? 1 : 0;
+}
+
+bool YPresetController::IsStepNote(int eventChannel, bool on) const
+{
+    return enabled && (channel == 0 || channel == eventChannel) &&
+           (controller == AnyNoteCode || (on && controller == NoteOnCode));
+}

@@ -1,0 +1,109 @@
+#pragma once
+
+#include "core/event.h"
+#include "plugin/midi_processor.h"
+#include "values/parameters/parameter_info.h"
+
+#include <atomic>
+
+class YAudioPlugin;
+class YXMLItem;
+
+// What can move a parameter: the MIDI controllers 0 to 127, and these.
+enum YMIDIControllerCode { AftertouchCode = 128, PitchBendCode = 129, AnyNoteCode = 130, NoteOnCode = 131 };
+
+// One source that MIDI moves a parameter with. Channels count from 1, 0 stands for all.
+struct YMIDIAssignment {
+    bool Hears(int eventChannel) const { return enabled.toggle.value && (channel == 0 || channel == eventChannel); }
+    void Store(bool saving, YXMLItem& item);
+
+    YPluginParameterInfo enabled;
+    YPluginParameterInfo value; // positions of the parameter
+    YPluginParameterInfo maxValue;
+    YString parameterName;
+    YShared<int> parameter = -1; // the host's index; -1 while no parameter has the name
+    YShared<int> channel = 0;
+};
+
+struct YControllerRecord : YMIDIAssignment {
+    enum RangeMode { UpAndDown, FullRange, UpOnly, DownOnly, Interval };
+
+    explicit YControllerRecord(int number);
+    YControllerRecord(const YControllerRecord&) = delete;
+    void Store(bool saving, YXMLItem& item);
+    // From what arrived, between 0 and 1, to the parameter's position.
+    double Map(double input) const;
+
+    YPluginParameterInfo range;
+    YPluginParameterInfo invert;
+    YShared<int> controller = 1;
+    YShared<int> rangeMode = UpOnly;
+};
+
+struct YNoteControllerRecord : YMIDIAssignment {
+    enum Mode { Linear, Logarithmic, OnOff, OnOffAllOctaves, Toggle, ToggleAllOctaves };
+
+    explicit YNoteControllerRecord(int number);
+    YNoteControllerRecord(const YNoteControllerRecord&) = delete;
+    void Store(bool saving, YXMLItem& item);
+    bool FollowsPitch() const { return mode == Linear || mode == Logarithmic; }
+    bool IsMeant(int key) const;
+    double MapPitch(int key, double bend) const;
+
+    YShared<int> mode = Logarithmic;
+    YShared<int> note = 48;
+};
+
+// Lets MIDI move the plug-in's parameters: by controllers, bend, pressure and velocity, and by notes. Apart from
+// loading and saving, everything runs on the audio thread.
+class YMIDIControllers {
+public:
+    static constexpr int Count = 32;
+
+    explicit YMIDIControllers(YAudioPlugin& plugin);
+
+    // So that hosts can drive the records too.
+    void CreateParameters();
+    // After the list of parameters has changed: find(name) answers the index.
+    template<class Find>
+    void ResolveParameters(Find find)
+    {
+        for (auto& record : controllers)
+            record->parameter = find(record->parameterName);
+        for (auto& record : notes)
+            record->parameter = find(record->parameterName);
+    }
+    // The two lists of records. A record without settings is switched off.
+    void Store(bool saving, YXMLItem& item);
+
+    void ProcessController(int channel, int code, double value);
+    void ProcessPitchBend(int channel, double bend);
+    void ProcessNote(const YNoteEvent& event, double bend);
+    void ForgetNotes() { heldNotes_ = 0; }
+
+    std::unique_ptr<YControllerRecord> controllers[Count];
+    std::unique_ptr<YNoteControllerRecord> notes[Count];
+    YShared<bool> controllersEnabled = false;
+    YShared<bool> notesEnabled = false;
+
+private:
+    void SetParameter(const YMIDIAssignment& record, double position);
+    void PlayNote(const YNoteControllerRecord& record, const YNoteEvent& event, double bend);
+
+    YAudioPlugin& plugin_;
+    int heldNotes_ = 0;
+    int lastPitchNote_ = 0;
+};
+
+// A MIDI controller that steps through the presets.
+struct YPresetController {
+    void Store(bool saving, YXMLItem& item);
+    // Answers the step, -1 or 1, or 0.
+    int Process(int eventChannel, int code, double value);
+    bool IsStepNote(int eventChannel, bool on) const;
+
+    YShared<bool> enabled = false;
+    YShared<int> controller = 0;
+    YShared<int> channel = 0;
+    double last = 0.5;
+};
