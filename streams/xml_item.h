@@ -93,7 +93,7 @@ public:
     // Compressed or plain.
     void LoadMaybeCompressed(YStream& stream);
     void LoadFromString(const YString& text);
-    void LoadFromClipboard(int format);
+    void LoadFromClipboard(uint32_t format);
 
     void Save(YStream& stream, Layout layout = Layout::Indented, const YString& encoding = "utf-8") const;
     void SaveCompressed(YStream& stream, const YString& encoding = "utf-8") const;
@@ -101,7 +101,7 @@ public:
     void SaveToFile(const YString& path, Layout layout = Layout::Indented, const YString& encoding = "utf-8") const;
     void SaveCompressedToFile(const YString& path, const YString& encoding = "utf-8") const;
     YString SaveToString() const;
-    void SaveToClipboard(int format) const;
+    void SaveToClipboard(uint32_t format) const;
 
     // Bytes as hexadecimal digits in the text, deflated first when compressed.
     void SetHexData(const void* data, int count, bool compressed);

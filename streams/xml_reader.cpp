@@ -1,4 +1,5 @@
 #include "core/buffer.h"
+#include "core/clipboard.h"
 #include "core/format.h"
 #include "streams/markup_parser.h"
 #include "streams/memory_stream.h"
@@ -132,5 +133,12 @@ void YXMLItem::LoadMaybeCompressed(YStream& stream)
 void YXMLItem::LoadFromString(const YString& text)
 {
     YMemoryStream stream(text.ToUTF8(false));
+    Load(stream);
+}
+
+void YXMLItem::LoadFromClipboard(uint32_t format)
+{
+    YMemoryStream stream;
+    YClipboard::GetStream(format, stream);
     Load(stream);
 }

@@ -1,3 +1,4 @@
+#include "core/clipboard.h"
 #include "core/exception.h"
 #include "core/format.h"
 #include "streams/markup_parser.h"
@@ -103,4 +104,11 @@ YString YXMLItem::SaveToString() const
     Save(stream);
     stream.Compact();
     return YString::FromUTF8(stream.GetSharedBuffer().Bytes());
+}
+
+void YXMLItem::SaveToClipboard(uint32_t format) const
+{
+    YMemoryStream stream;
+    Save(stream);
+    YClipboard::SetStream(format, stream);
 }

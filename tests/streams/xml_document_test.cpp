@@ -1,3 +1,4 @@
+#include "core/clipboard.h"
 #include "core/random.h"
 #include "streams/memory_stream.h"
 #include "streams/xml_item.h"
@@ -178,6 +179,12 @@ TEST(XMLDocument, SurvivesEveryWayOfStoring)
     YXMLItem copy;
     copy.LoadFromString(item.SaveToString());
     EXPECT_EQ(copy.SaveToString().ToStdString(), saved);
+
+    const uint32_t format = YClipboard::RegisterFormat("test document");
+    item.SaveToClipboard(format);
+    YXMLItem pasted;
+    pasted.LoadFromClipboard(format);
+    EXPECT_EQ(pasted.SaveToString().ToStdString(), saved);
 
     for (const bool isCompressed : {false, true}) {
         YXMLItem holder("holder");
