@@ -13,23 +13,56 @@ class YCrossover {
 public:
     static constexpr int MaxBands = 5;
 
+private:
+    static constexpr int MaxSplits = MaxBands - 1;
+    static constexpr int MaxSections = 5; // of one filter
+    static constexpr int PhasePasses = 3;
+
+    // Both channels of two filters, which run side by side in one register.
+    using Lanes [[gnu::vector_size(32)]] = double;
+
+    struct SectionState {
+        Lanes first;
+        Lanes second;
+    };
+    struct Section {
+        Section() = default;
+        Section(const YAudioFilters::Filter<double>& a, const YAudioFilters::Filter<double>& b);
+
+        Lanes b0;
+        Lanes toFirst;
+        Lanes toSecond;
+        Lanes feedback1;
+        Lanes feedback2;
+    };
+    // Filters that run together: what two bands hold goes through them into two bands.
+    struct Pass {
+        int inputs[2];
+        int outputs[2];
+        int count = 0;
+        Section sections[2 * MaxSections];
+    };
+
+public:
     // The memory of all channels of one signal.
     class State {
     public:
-        // For all channels and the longest block, so that Process needn't allocate.
-        void Reserve(int channels);
-        void Reset();
+        // So that Process needn't allocate.
+        void Reserve(int channels) { pairs_.reserve((channels + 1) / 2); }
+        void Reset() { pairs_.clear(); }
 
     private:
         friend YCrossover;
-        struct Pair;
-        std::vector<Pair> pairs_;
+        struct ChannelPair {
+            SectionState sections[MaxSplits + PhasePasses][2 * MaxSections] = {};
+        };
+        std::vector<ChannelPair> pairs_;
     };
 
     // The memory of one channel on its way through ProcessAllPass.
     struct AllPassState {
         void Reset() { *this = {}; }
-        YAudioFilters::IIRState sections[MaxBands - 1][5];
+        YAudioFilters::IIRState sections[MaxSplits][MaxSections];
     };
 
     // bands - 1 ascending frequencies. Kind 0 to 5: 12, 24, 48, 72, 96 or 120 dB per octave.
@@ -37,4 +70,18 @@ public:
     // outputs[band][channel] receives the bands; band 0 may be the inputs themselves.
     void Process(State& state, const float* const* inputs, float* const* const* outputs, int channels, int count) const;
     void ProcessAllPass(AllPassState& state, const float* in, float* out, int count) const;
+
+private:
+    using Pair [[gnu::vector_size(16)]] = double;
+
+    static void RunPass(const Pass* pass, SectionState* states, Pair* const* bands, int count);
+    template<int Sections>
+    static void RunSections(const Section* sections, SectionState* states, const Pair* const* inputs,
+                            Pair* const* outputs, int count);
+
+    int bands_ = 1;
+    bool invertsOddBands_ = false;
+    Pass passes_[MaxSplits + PhasePasses];
+    int passCount_ = 0;
+    YBiquadCascade<MaxSections> allPasses_[MaxSplits];
 };
