@@ -85,11 +85,15 @@ void YDynamicsAudioEffectPlugin::SetFormat(int channels, double sampleRate)
     const YLockGuard guard(lock);
     YAudioEffectPlugin::SetFormat(channels, sampleRate);
     filters_.SetSampleRate(sampleRate);
-    const double longestLookAhead = infos_[Attack].number.maximum * infos_[LookAhead].number.maximum;
     for (int i = 0; i < channels_; ++i)
-        channelStates_[i].delay.Reserve(static_cast<int>(std::ceil(longestLookAhead * sampleRate)));
+        channelStates_[i].delay.Reserve(GetLongestLatency());
     Reset();
     tellsHost_ = true;
+}
+
+int YDynamicsAudioEffectPlugin::GetLongestLatency() const
+{
+    return static_cast<int>(std::ceil(infos_[Attack].number.maximum * infos_[LookAhead].number.maximum * sampleRate_));
 }
 
 void YDynamicsAudioEffectPlugin::Reset()

@@ -54,6 +54,8 @@ public:
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     int GetLatency() const override { return lookAhead_; }
+    // Whatever the parameters are set to.
+    int GetLongestLatency() const;
 
     // Changes settings and filters while the sound runs: change(settings, filters).
     template<class Change>

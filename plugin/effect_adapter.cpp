@@ -3,6 +3,7 @@
 #include "core/editor_link.h"
 #include "core/thread.h"
 #include "dsp/xml_storer.h"
+#include "plugin/settings_kind.h"
 #include "values/audio_names.h"
 
 #include <algorithm>
@@ -64,6 +65,10 @@ void YAudioEffectPluginToAudioPluginAdapter::CreatePresetTriggers()
 void YAudioEffectPluginToAudioPluginAdapter::RebuildParameterIndex()
 {
     YAudioPlugin::RebuildParameterIndex();
+    parameterNames_.Clear();
+    for (int i = 0; i < GetParameterCount(); ++i)
+        parameterNames_.Add(GetParameterID(i));
+    parameterNames_.Sort();
     midiControllers.ResolveParameters([this](const YString& name) { return FindParameter(name); });
 }
 
@@ -141,7 +146,7 @@ void YAudioEffectPluginToAudioPluginAdapter::StorePresetData(YXMLItem& item)
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item)
 {
-    if (!CanLoad(item))
+    if (GetSettingsKind(item) != YSettingsKind::Plugin)
         return false;
     YXMLItem copy = item; // loading completes it with what is missing
     {

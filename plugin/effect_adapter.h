@@ -4,6 +4,7 @@
 #include "plugin/audio_plugin.h"
 #include "plugin/effect_host.h"
 #include "plugin/midi_controllers.h"
+#include "plugin/parameter_names.h"
 #include "plugin/plugin_presets.h"
 #include "values/parameters/custom_parameter.h"
 #include "values/parameters/parameter_factory.h"
@@ -53,7 +54,7 @@ public:
     void FindOutputGain(YActionProgress* progress);
 
     // -1 when nothing has that identifier; older forms of it are known too.
-    virtual int FindParameter(const YString& identifier) const = 0;
+    int FindParameter(const YString& identifier) const { return parameterNames_.Find(identifier); }
     void RebuildParameterIndex() override;
 
     YMIDIControllers midiControllers;
@@ -102,6 +103,7 @@ private:
     void Learn(int channel, int code, int note);
 
     int version_;
+    YParameterNames parameterNames_;
     std::unique_ptr<YPluginPresets> presets_;
     Trigger triggers_[2];
     std::atomic<bool> ignoresTriggers_ = true; // until a block has seen the values that were loaded

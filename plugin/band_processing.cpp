@@ -1,0 +1,153 @@
+#include "plugin/band_processing.h"
+
+#include "dsp/vector_ops.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+
+void YBandProcessing::Prepare(const Crossover& crossover, int channels, int longestBlock)
+{
+    channels_ = std::min(channels, MaximumChannels);
+    if (crossover != crossover_) {
+        crossover_ = crossover;
+        if (crossover.isLinearPhase)
+            linearSplit_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.hasFixedQ);
+        else
+            split_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.slope);
+    }
+    if (crossover.isLinearPhase)
+        linearState_.Reserve(channels_);
+    else
+        splitState_.Reserve(channels_);
+
+    int longestLatency = 0;
+    for (int i = 0; i < crossover_.bands; ++i)
+        longestLatency = std::max(longestLatency, bands[i].module->GetLongestLatency());
+    for (int i = 0; i < crossover_.bands; ++i) {
+        Track& track = tracks_[i];
+        for (int channel = 0; channel < channels_; ++channel) {
+            track.buffers[channel].resize(static_cast<size_t>(longestBlock));
+            track.channels[channel] = track.buffers[channel].data();
+            track.delays[channel].Reserve(longestLatency);
+            track.bypassDelays[channel].Reserve(longestLatency);
+        }
+        track.gain = bands[i].gain;
+        track.panorama = bands[i].panorama;
+    }
+    Reset();
+}
+
+void YBandProcessing::Reset()
+{
+    splitState_.Reset();
+    linearState_.Reset();
+    for (auto& state : phaseStates_)
+        state.Reset();
+    for (Track& track : tracks_) {
+        for (int channel = 0; channel < channels_; ++channel) {
+            track.delays[channel].Reset();
+            track.bypassDelays[channel].Reset();
+        }
+    }
+}
+
+int YBandProcessing::GetSlowestLatency() const
+{
+    int latency = 0;
+    for (int i = 0; i < crossover_.bands; ++i)
+        latency = std::max(latency, bands[i].module->GetLatency());
+    return latency;
+}
+
+int YBandProcessing::GetLatency() const
+{
+    const bool isLate = crossover_.isLinearPhase && crossover_.bands > 1;
+    return GetSlowestLatency() + (isLate ? YLinearPhaseCrossover::Latency : 0);
+}
+
+void YBandProcessing::Process(const float* const* inputs, float* const* outputs, int count, double firstGain,
+                              double lastGain)
+{
+    Split(inputs, count);
+    const int slowest = GetSlowestLatency();
+    for (int channel = 0; channel < channels_; ++channel)
+        std::fill_n(outputs[channel], count, 0.f);
+    for (int i = 0; i < crossover_.bands; ++i) {
+        Band& band = bands[i];
+        Track& track = tracks_[i];
+        const double start = track.gain * firstGain;
+        track.gain = band.gain;
+        const double end = track.gain * lastGain;
+        if (start != 1 || end != 1) {
+            for (int channel = 0; channel < channels_; ++channel)
+                ApplyGainRamp(track.channels[channel], track.channels[channel], count, static_cast<float>(start),
+                              static_cast<float>((end - start) / count));
+        }
+        MovePanorama(track, band.panorama, count);
+        RunBand(i, slowest, count);
+        if (band.isMuted && crossover_.bands > 1)
+            continue;
+        for (int channel = 0; channel < channels_; ++channel)
+            std::transform(outputs[channel], outputs[channel] + count, track.channels[channel], outputs[channel],
+                           std::plus<float>());
+    }
+}
+
+void YBandProcessing::Split(const float* const* inputs, int count)
+{
+    float* const* outputs[MaximumBands];
+    for (int i = 0; i < MaximumBands; ++i)
+        outputs[i] = tracks_[i].channels;
+    if (crossover_.bands < 2) {
+        for (int channel = 0; channel < channels_; ++channel)
+            std::copy_n(inputs[channel], count, outputs[0][channel]);
+    } else if (crossover_.isLinearPhase) {
+        linearSplit_.Process(linearState_, inputs, outputs, channels_, count);
+    } else {
+        split_.Process(splitState_, inputs, outputs, channels_, count);
+    }
+}
+
+void YBandProcessing::MovePanorama(Track& track, double target, int count) const
+{
+    const double start = track.panorama;
+    track.panorama = target;
+    if (channels_ != 2 || (std::abs(start) < 1e-50 && std::abs(target) < 1e-50))
+        return;
+    float* left = track.channels[0];
+    float* right = track.channels[1];
+    for (int i = 0; i < count; ++i) {
+        // Content moves across; nothing is lost.
+        const auto balance = static_cast<float>(start + (target - start) * i / count);
+        const float moved = balance >= 0 ? balance * left[i] : balance * right[i];
+        left[i] -= moved;
+        right[i] += moved;
+    }
+}
+
+void YBandProcessing::RunBand(int index, int slowest, int count)
+{
+    const Band& band = bands[index];
+    Track& track = tracks_[index];
+    const int latency = band.module->GetLatency();
+    for (int channel = 0; channel < channels_; ++channel)
+        track.delays[channel].Process(track.channels[channel], track.channels[channel], count, slowest - latency);
+    if (!band.isBypassed) {
+        track.wasBypassed = false;
+        band.module->Process(track.channels, track.channels, count);
+        return;
+    }
+    for (int channel = 0; channel < channels_; ++channel) {
+        if (!track.wasBypassed)
+            track.bypassDelays[channel].Reset();
+        track.bypassDelays[channel].Process(track.channels[channel], track.channels[channel], count, latency);
+    }
+    track.wasBypassed = true;
+}
+
+void YBandProcessing::ApplyPhase(float* samples, int count, int channel)
+{
+    if (crossover_.bands > 1 && !crossover_.isLinearPhase)
+        split_.ProcessAllPass(phaseStates_[channel], samples, samples, count);
+}

@@ -1,0 +1,71 @@
+#pragma once
+
+#include "dsp/crossover.h"
+#include "dsp/delay.h"
+#include "dsp/dynamics_plugin.h"
+#include "dsp/linear_phase_crossover.h"
+
+#include <vector>
+
+// Splits the sound into bands, runs a module over each, and adds them up again, in line with each other.
+class YBandProcessing {
+public:
+    static constexpr int MaximumBands = 5;
+    static constexpr int MaximumChannels = 8;
+
+    struct Band {
+        YDynamicsAudioEffectPlugin* module = nullptr;
+        YShared<double> gain = 1;
+        YShared<double> panorama = 0; // -1 to 1
+        YShared<bool> isMuted = false;
+        YShared<bool> isBypassed = false;
+    };
+    struct Crossover {
+        int bands = 0;
+        double frequencies[MaximumBands - 1] = {};
+        double sampleRate = 0;
+        int slope = 1;
+        bool isLinearPhase = false;
+        bool hasFixedQ = false;
+        bool operator==(const Crossover&) const = default;
+    };
+
+    // Forgets the past. Designs only what has changed.
+    void Prepare(const Crossover& crossover, int channels, int longestBlock);
+    void Reset();
+
+    // The largest latency of the modules, and that of the crossover.
+    int GetLatency() const;
+    // The input's gain runs from the first to the second value. The outputs may not be the inputs.
+    void Process(const float* const* inputs, float* const* outputs, int count, double firstGain, double lastGain);
+    // Gives a channel that passes beside the bands the phase of their sum.
+    void ApplyPhase(float* samples, int count, int channel);
+
+    Band bands[MaximumBands];
+
+private:
+    // What a band keeps for itself.
+    struct Track {
+        std::vector<float> buffers[MaximumChannels];
+        float* channels[MaximumChannels];
+        YAudioFilters::Delay<float> delays[MaximumChannels];       // up to the slowest band
+        YAudioFilters::Delay<float> bypassDelays[MaximumChannels]; // in place of the module's own latency
+        double gain = 1;                                           // at the end of the last block
+        double panorama = 0;
+        bool wasBypassed = false;
+    };
+
+    int GetSlowestLatency() const;
+    void Split(const float* const* inputs, int count);
+    void MovePanorama(Track& track, double target, int count) const;
+    void RunBand(int index, int slowest, int count);
+
+    Crossover crossover_;
+    YCrossover split_;
+    YCrossover::State splitState_;
+    YCrossover::AllPassState phaseStates_[MaximumChannels];
+    YLinearPhaseCrossover linearSplit_;
+    YLinearPhaseCrossover::State linearState_;
+    Track tracks_[MaximumBands];
+    int channels_ = 0;
+};

@@ -1,0 +1,415 @@
+#include "plugin/multiband_adapter.h"
+
+#include "core/random.h"
+#include "dsp/vector_ops.h"
+#include "plugin/settings_kind.h"
+#include "values/audio_names.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double LowestFrequency = 1.3010299956639813; // logarithms of 20 Hz and 20 kHz
+constexpr double HighestFrequency = 4.301029995663981;
+
+double ToGain(double decibels)
+{
+    return std::pow(10, 0.05 * decibels);
+}
+
+YString GetBandItemName(int band)
+{
+    return "band" + YString::FromInteger(band);
+}
+
+// The number behind "Band " at the start of an identifier; 0 when it has none.
+int GetBandNumber(const YString& identifier)
+{
+    return identifier.FindNoCase("Band ") == 0 ? static_cast<int>(identifier.Mid(5).ToInteger()) : 0;
+}
+
+} // namespace
+
+YAudioEffectPluginToAudioPluginMultiBandAdapter::YAudioEffectPluginToAudioPluginMultiBandAdapter()
+{
+    DescribeGain(inputGain_, "Input gain");
+    DescribeGain(outputGain_, "Output gain");
+    DescribeGain(temporaryGain_, "Temporary gain");
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::DescribeGain(YPluginParameterInfo& info, const char* name)
+{
+    info.SetFloat(name, {}, {}, -24, 24, 0, "{+0.2} dB");
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& name, YPlugin::Interface* bandFunction,
+                                                                 const YString& masterName,
+                                                                 YPlugin::Interface* masterFunction)
+{
+    pluginName = name;
+    for (YPluginParameterInfo* info : {&inputGain_, &outputGain_, &temporaryGain_})
+        CreateCustomFloatParameter(*info);
+    masterHost_ = YPluginSystem::LoadPlugin(masterFunction, masterName);
+    CreateModuleParameters(masterHost_->GetEffect(), masterParameters_, {});
+    for (int i = 0; i < MaximumBands; ++i) {
+        bandHosts_[i] = YPluginSystem::LoadPlugin(bandFunction, name);
+        auto& band = static_cast<YDynamicsAudioEffectPlugin&>(bandHosts_[i]->GetEffect());
+        band.thresholdFactor = &thresholdCompensation_;
+        processing_.bands[i].module = &band;
+        CreateModuleParameters(band, bandParameters_[i], "Band " + YString::FromInteger(i + 1));
+    }
+    GetBand(0).SaveToXML(defaultBandSettings_);
+    midiControllers.CreateParameters();
+    CreatePresetTriggers();
+    RebuildParameterIndex();
+}
+
+// --- Parameters
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameter(int index, double value, bool silent)
+{
+    YAudioPlugin::SetParameter(index, value, silent);
+    OnBandParametersChanged();
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int index, double value)
+{
+    YAudioPlugin::SendAutomation(index, value);
+    YPluginEditor* const editor = GetEditor();
+    if (!linksBands && !(editor && (editor->GetModifierKeys() & YPluginEditor::Alt) != 0))
+        return;
+    const YString identifier = GetParameterID(index);
+    const int changed = GetBandNumber(identifier);
+    if (changed < 1 || changed > bandCount_)
+        return;
+    for (int band = 1; band <= bandCount_; ++band) {
+        YString name = identifier;
+        name.Set(5, static_cast<char16_t>(u'0' + band));
+        const int linked = band == changed ? -1 : FindParameter(name);
+        if (linked < 0)
+            continue;
+        SetParameter(linked, value);
+        YAudioPlugin::SendAutomation(linked, value);
+    }
+}
+
+bool YAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int index) const
+{
+    return GetBandNumber(GetParameterID(index)) <= bandCount_;
+}
+
+bool YAudioEffectPluginToAudioPluginMultiBandAdapter::AddOutputGain(double factor)
+{
+    if (!std::isfinite(factor) || factor <= 0)
+        return false;
+    outputGain_.SetValue(outputGain_.GetValue() + 20 * std::log10(factor));
+    outputGain_.customParameter->NeedUpdateEditor();
+    return true;
+}
+
+// --- Settings
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverKind(CrossoverKind kind)
+{
+    StateChange change(*this);
+    if (kind == GetCrossoverKind())
+        return;
+    linearPhase_ = kind != CrossoverKind::Analog;
+    fixedQ_ = kind == CrossoverKind::Hybrid;
+    InitProcessing();
+}
+
+YAudioEffectPluginToAudioPluginMultiBandAdapter::CrossoverKind
+YAudioEffectPluginToAudioPluginMultiBandAdapter::GetCrossoverKind() const
+{
+    if (!linearPhase_)
+        return CrossoverKind::Analog;
+    return fixedQ_ ? CrossoverKind::Hybrid : CrossoverKind::LinearPhase;
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverSlope(int slope)
+{
+    StateChange change(*this);
+    slope = std::clamp(slope, 0, CrossoverSlopeNames.Count() - 1);
+    if (slope == crossoverSlope_)
+        return;
+    crossoverSlope_ = slope;
+    InitProcessing();
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetBand(int band)
+{
+    LoadBandSettings(band, defaultBandSettings_);
+}
+
+bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBandSettings(int band, const YXMLItem& item)
+{
+    if (GetSettingsKind(item) != YSettingsKind::Band)
+        return false;
+    StateChange change(*this);
+    GetBand(band).LoadFromXML(item);
+    OnBandParametersChanged();
+    return true;
+}
+
+bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const YXMLItem& item)
+{
+    if (GetSettingsKind(item) != YSettingsKind::Master)
+        return false;
+    StateChange change(*this);
+    GetMaster().LoadFromXML(item);
+    return true;
+}
+
+bool YAudioEffectPluginToAudioPluginMultiBandAdapter::CanLoad(const YXMLItem& item) const
+{
+    // A single band is what the whole state once was.
+    const YSettingsKind kind = GetSettingsKind(item);
+    return kind == YSettingsKind::Plugin || kind == YSettingsKind::Band;
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving, YXMLItem& item)
+{
+    StoreLayer("YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings", saving, [&] {
+        const auto storeFlag = [&](const char* name, YShared<bool>& flag, bool missing) {
+            if (saving)
+                item.SetAttributeInt(name, flag);
+            else
+                flag = item.HasAttribute(name) ? item.GetCachedAttribute().ToInteger() != 0 : missing;
+        };
+        const auto storeUnlessTrue = [&](const char* name, YShared<bool>& flag) {
+            if (!saving || !flag)
+                storeFlag(name, flag, true);
+            else
+                item.RemoveAttribute(name);
+        };
+        const auto storeGain = [&](const char* name, YPluginParameterInfo& info) {
+            const double gain = info.GetValue();
+            if (!saving)
+                info.SetValue(item.HasAttribute(name) ? item.GetCachedAttribute().ToDouble() : 0);
+            else if (std::abs(gain) >= 1e-50)
+                item.SetAttributeDouble(name, gain);
+            else
+                item.RemoveAttribute(name);
+        };
+        if (saving)
+            item.SetAttribute("CrossoverMode", GetCrossoverSlopeName(crossoverSlope_));
+        else
+            crossoverSlope_ =
+                item.HasAttribute("CrossoverMode") ? ParseCrossoverSlopeName(item.GetCachedAttribute()) : 1;
+        storeFlag("LinearPhaseCrossover", linearPhase_, linearPhase_);
+        storeFlag("LinearPhaseCrossoverFixedQ", fixedQ_, fixedQ_);
+        storeFlag("DryWetAffectsInputGain", dryWetAffectsInputGain, false);
+        storeUnlessTrue("DryWetAffectsInputPan", dryWetAffectsInputPanorama);
+        storeGain("InputGain", inputGain_);
+        storeGain("OutputGain", outputGain_);
+        storeGain("TempGain", temporaryGain_);
+        storeUnlessTrue("MasterEnabled", masterEnabled);
+    });
+    StoreLayer("YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings plugins", saving,
+               [&] { StoreModules(saving, item); });
+    StoreStandardSettings(saving, item);
+    if (!saving) {
+        settingsChanged = true;
+        OnBandParametersChanged();
+        for (const auto& adapter : adapters_)
+            adapter->NeedUpdateEditor();
+    }
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreModules(bool saving, YXMLItem& item)
+{
+    if (saving) {
+        const auto save = [&](const YString& name, YPlugin& module) {
+            YXMLItem& child = item.GetOrCreateSubItem(name);
+            child.Clear();
+            module.SaveToXML(child);
+        };
+        save("master", GetMaster());
+        for (int i = 0; i < bandCount_; ++i)
+            save(GetBandItemName(i), GetBand(i));
+        return;
+    }
+    if (const YXMLItem* master = item.FindSubItem("master"))
+        GetMaster().LoadFromXML(*master);
+    int bands = 0;
+    while (bands < MaximumBands && item.FindSubItem(GetBandItemName(bands)))
+        ++bands;
+    for (int i = 0; i < bands; ++i)
+        GetBand(i).LoadFromXML(*item.FindSubItem(GetBandItemName(i)));
+    if (bands == 0 && item.HasAttribute("parameterkneesize1")) {
+        GetBand(0).LoadFromXML(item);
+        bands = 1;
+    }
+    if (bands > 0)
+        bandCount_ = bands;
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettings(double amount)
+{
+    YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(amount);
+    OnBandParametersChanged();
+}
+
+int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart()
+{
+    return Guarded("YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart", 0, [&] {
+        // Presets come from files: they are read before anything is locked.
+        YXMLItem mixed[MaximumBands];
+        int choices[MaximumBands] = {};
+        for (int i = 0; i < bandCount_ && GetPresets(); ++i)
+            choices[i] = GetPresets()->MixRandom(YSettingsKind::Band, mixed[i]);
+        StateChange change(*this);
+        for (int i = 0; i < bandCount_; ++i) {
+            if (choices[i] > 0)
+                GetBand(i).LoadFromXML(mixed[i]);
+            if (choices[i] < 2 || DrawRandom() % choices[i] == 0)
+                GetBand(i).Randomize(1);
+        }
+        settingsChanged = true;
+        OnBandParametersChanged();
+        InitProcessing();
+        return 65536;
+    });
+}
+
+// --- Sound
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBlock)
+{
+    YAudioEffectPluginToAudioPluginAdapter::InitEffect(longestBlock);
+    const auto prepare = [&](YAudioEffectPlugin& module) {
+        module.ReserveBlock(longestBlock);
+        module.SetFormat(processedChannels_, sampleRate);
+        module.UpdateParameters();
+        module.ResetParameterRamps();
+    };
+    prepare(GetMaster());
+    for (int i = 0; i < MaximumBands; ++i)
+        prepare(GetBand(i));
+    compensationChanged_ = false;
+    UpdateGainCompensation();
+
+    YBandProcessing::Crossover crossover;
+    crossover.bands = bandCount_;
+    for (int i = 0; i + 1 < bandCount_; ++i)
+        crossover.frequencies[i] = std::pow(10, bandLimits_[i]);
+    crossover.sampleRate = sampleRate;
+    crossover.slope = crossoverSlope_;
+    crossover.isLinearPhase = linearPhase_;
+    crossover.hasFixedQ = fixedQ_;
+    processing_.Prepare(crossover, processedChannels_, longestBlock);
+    for (int i = 0; i < processedChannels_; ++i)
+        sum_[i].resize(static_cast<size_t>(longestBlock));
+    ResetEffect();
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetEffect()
+{
+    GetMaster().Reset();
+    for (int i = 0; i < MaximumBands; ++i)
+        GetBand(i).Reset();
+    processing_.Reset();
+    MoveGains();
+    MoveGains(); // both ends at the present gain
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::DoMarkedWork()
+{
+    if (compensationChanged_.exchange(false))
+        UpdateGainCompensation();
+    GetMaster().UpdateIfChanged();
+    for (int i = 0; i < bandCount_; ++i)
+        GetBand(i).UpdateIfChanged();
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::ActualiseParameters()
+{
+    GetMaster().UpdateParameters();
+    for (int i = 0; i < bandCount_; ++i)
+        GetBand(i).UpdateParameters();
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
+{
+    static constexpr double baseOffsets[MaximumBands + 1] = {0, 0, -3, -5, -6, -6.7};
+    const int bands = bandCount_;
+    const double tilt = GetThresholdTilt();
+    const double base = baseOffsets[bands] - std::min(tilt, 0.0);
+    double sum = 0;
+    double low = LowestFrequency;
+    for (int i = 0; i < bands; ++i) {
+        const double high = i + 1 < bands ? bandLimits_[i] : HighestFrequency;
+        const double place = ((low + high) / 2 - LowestFrequency) / 3;
+        low = high;
+        const double offset = base + tilt * place;
+        GetBand(i).thresholdBase = offset;
+        sum += ToGain(offset + GetBand(i).parameters[YDynamicsAudioEffectPlugin::Threshold]->GetEffectiveValue());
+    }
+    const int mode = GetGainCompensation();
+    outputCompensation_ = mode == AutomaticOutputGain ? 1 / sum : 1;
+    thresholdCompensation_ = mode == AutomaticThreshold ? 1 / sum : 1;
+    ActualiseParameters();
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::MoveGains()
+{
+    const double temporary = ToGain(temporaryGain_.GetEffectiveValue());
+    inputRamp_.MoveTo(ToGain(inputGain_.GetEffectiveValue()) * temporary);
+    outputRamp_.MoveTo(ToGain(outputGain_.GetEffectiveValue()) * outputCompensation_ / temporary);
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inputs, float* const* outputs, int count)
+{
+    float* sum[GroupStride] = {};
+    for (int i = 0; i < processedChannels_; ++i)
+        sum[i] = sum_[i].data();
+    if (meters_)
+        meters_->MeasureInput(inputs, processedChannels_, count);
+    MoveGains();
+    processing_.Process(inputs, sum, count, inputRamp_.first, inputRamp_.last);
+    if (outputRamp_.first != 1 || outputRamp_.last != 1) {
+        const auto step = static_cast<float>((outputRamp_.last - outputRamp_.first) / count);
+        for (int i = 0; i < processedChannels_; ++i)
+            ApplyGainRamp(sum[i], sum[i], count, static_cast<float>(outputRamp_.first), step);
+    }
+    ProcessMaster(sum, outputs, count);
+    if (meters_)
+        meters_->MeasureOutput(outputs, processedChannels_, count);
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(const float* const* sum, float* const* outputs,
+                                                                    int count)
+{
+    if (masterEnabled) {
+        GetMaster().Process(sum, outputs, count);
+        return;
+    }
+    for (int i = 0; i < processedChannels_; ++i)
+        CopyVector(outputs[i], sum[i], count);
+}
+
+int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetEffectLatency() const
+{
+    return processing_.GetLatency() + GetMaster().GetLatency();
+}
+
+int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetLongestLatency() const
+{
+    return GetBand(0).GetLongestLatency() + YLinearPhaseCrossover::Latency;
+}
+
+int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const
+{
+    const int band = GetBand(0).GetTailSize();
+    const int master = GetMaster().GetTailSize();
+    if (band < 0 || master < 0)
+        return -1;
+    return band + master + (bandCount_ < 2 ? 0 : linearPhase_ ? 4098 : 4096);
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyCrossoverPhase(float* samples, int count, int place)
+{
+    processing_.ApplyPhase(samples, count, place);
+}

@@ -1,0 +1,118 @@
+#pragma once
+
+#include "dsp/limiter_plugin.h"
+#include "plugin/band_processing.h"
+#include "plugin/effect_adapter.h"
+
+// Five bands with a module each, and a master module over their sum.
+class YAudioEffectPluginToAudioPluginMultiBandAdapter : public YAudioEffectPluginToAudioPluginAdapter {
+public:
+    static constexpr int MaximumBands = YBandProcessing::MaximumBands;
+
+    enum class CrossoverKind { Analog, LinearPhase, Hybrid };
+
+    YAudioEffectPluginToAudioPluginMultiBandAdapter();
+
+    void SetCrossoverKind(CrossoverKind kind);
+    CrossoverKind GetCrossoverKind() const;
+    void SetCrossoverSlope(int slope);
+    int GetCrossoverSlope() const { return crossoverSlope_; }
+    int GetBandCount() const { return bandCount_; }
+
+    YAudioEffectPluginHost& GetMasterHost() const { return *masterHost_; }
+    YAudioEffectPluginHost& GetBandHost(int band) const { return *bandHosts_[band]; }
+    // Back to what a new band has.
+    void ResetBand(int band);
+    // False, and nothing has changed, for settings of another kind.
+    bool LoadBandSettings(int band, const YXMLItem& item);
+    bool LoadMasterSettings(const YXMLItem& item);
+
+    void SetParameter(int index, double value, bool silent = false) override;
+    void SendAutomation(int index, double value) override;
+    bool IsParameterActive(int index) const override;
+
+    bool AddOutputGain(double factor) override;
+    void GenerateRandomSettings(double amount) override;
+    int GenerateRandomSettingsSmart() override;
+    void StoreSettings(bool saving, YXMLItem& item) override;
+
+    // Anything that moves the gain compensation: the next block computes it. The audio thread may call this.
+    void OnBandParametersChanged() { compensationChanged_ = true; }
+
+    YShared<bool> masterEnabled = true;
+    YShared<bool> linksBands = false; // one edit moves the parameter of all bands
+    YShared<bool> dryWetAffectsInputGain = true;
+    YShared<bool> dryWetAffectsInputPanorama = true;
+
+protected:
+    // How the thresholds are spread over the bands, and what makes up for them.
+    enum GainCompensation { ManualGain, AutomaticOutputGain, AutomaticThreshold };
+
+    // Throws when a module can't be made.
+    void Initialize(const YString& name, YPlugin::Interface* bandFunction, const YString& masterName,
+                    YPlugin::Interface* masterFunction);
+    virtual int GetGainCompensation() const = 0;
+    virtual double GetThresholdTilt() const = 0; // dB
+
+    YDynamicsAudioEffectPlugin& GetBand(int band) const { return *processing_.bands[band].module; }
+    YLimiterAudioEffectPlugin& GetMaster() const
+    {
+        return static_cast<YLimiterAudioEffectPlugin&>(masterHost_->GetEffect());
+    }
+
+    bool CanLoad(const YXMLItem& item) const override;
+    void InitEffect(int longestBlock) override;
+    void ResetEffect() override;
+    void DoMarkedWork() override;
+    void ActualiseParameters() override;
+    void Process(float* const* inputs, float* const* outputs, int count) override;
+    // From the bands' sum to the output.
+    virtual void ProcessMaster(const float* const* sum, float* const* outputs, int count);
+    int GetEffectLatency() const override;
+    int GetLongestLatency() const override;
+    int GetTailSize() const override;
+    void ApplyCrossoverPhase(float* samples, int count, int place) override;
+
+private:
+    // A gain that runs in a straight line over each block to where it was moved.
+    struct Ramp {
+        double first = 1;
+        double last = 1;
+        void MoveTo(double gain)
+        {
+            first = last;
+            last = gain;
+        }
+    };
+
+    void DescribeGain(YPluginParameterInfo& info, const char* name);
+    void UpdateGainCompensation();
+    void MoveGains();
+    void StoreModules(bool saving, YXMLItem& item);
+
+    std::unique_ptr<YAudioEffectPluginHost> masterHost_;
+    std::unique_ptr<YAudioEffectPluginHost> bandHosts_[MaximumBands];
+    YParameterMap masterParameters_;
+    YParameterMap bandParameters_[MaximumBands];
+    YXMLItem defaultBandSettings_;
+
+    YPluginParameterInfo inputGain_;
+    YPluginParameterInfo outputGain_;
+    YPluginParameterInfo temporaryGain_;
+    // Where one band ends and the next begins, as logarithms of frequencies.
+    double bandLimits_[MaximumBands - 1] = {1.9010299956639813, 2.5010299956639814, 3.1010299956639815,
+                                            3.7010299956639816};
+
+    YShared<int> bandCount_ = MaximumBands;
+    YShared<int> crossoverSlope_ = 1;
+    YShared<bool> linearPhase_ = false;
+    YShared<bool> fixedQ_ = false;
+
+    YBandProcessing processing_;
+    std::vector<float> sum_[GroupStride];
+    std::atomic<bool> compensationChanged_ = true;
+    double outputCompensation_ = 1;
+    YShared<double> thresholdCompensation_ = 1; // the bands read it
+    Ramp inputRamp_;
+    Ramp outputRamp_;
+};

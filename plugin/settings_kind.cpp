@@ -1,0 +1,44 @@
+#include "plugin/settings_kind.h"
+
+#include "streams/xml_item.h"
+
+#include <algorithm>
+
+YSettingsKind GetSettingsKind(const YXMLItem& item)
+{
+    static constexpr const char* attributes[] = {
+        "AGC",
+        "Bypass",
+        "ChannelMode",
+        "ControllersEnabled",
+        "CrossoverMode",
+        "DryWetAffectsInputGain",
+        "DryWetAffectsInputPan",
+        "EnableSurroundProcessing",
+        "hqupsampling",
+        "InputGain",
+        "LimiterMode",
+        "LimiterSlope",
+        "LinearPhaseCrossover",
+        "LinearPhaseCrossoverFixedQ",
+        "MasterEnabled",
+        "MaxLFOBlockSize",
+        "NoteControllersEnabled",
+        "OutputGain",
+        "PresetIndex",
+        "SurroundChannelsEnable",
+        "TempGain",
+        "upsampling",
+        "Version",
+    };
+    static constexpr const char* children[] = {"band0", "master", "Controllers", "NoteControllers",
+                                               "PreviousNextPresetController"};
+    const bool isPlugin =
+        std::any_of(std::begin(attributes), std::end(attributes), [&](auto name) { return item.HasAttribute(name); }) ||
+        std::any_of(std::begin(children), std::end(children), [&](auto name) { return item.FindSubItem(name); });
+    if (isPlugin)
+        return YSettingsKind::Plugin;
+    if (item.HasAttribute("parameterkneesize1"))
+        return YSettingsKind::Band;
+    return item.HasAttribute("parameterdepth") ? YSettingsKind::Master : YSettingsKind::Unknown;
+}

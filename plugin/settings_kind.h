@@ -1,0 +1,9 @@
+#pragma once
+
+class YXMLItem;
+
+// Plug-in, bands and master store their settings in the same form and in the same places. Before any of them loads an
+// item, this tells whose it is.
+enum class YSettingsKind { Unknown, Plugin, Band, Master };
+
+YSettingsKind GetSettingsKind(const YXMLItem& item);
