@@ -124,7 +124,7 @@ public:
     YEditorSize GetEditorSize();
     bool ResizeEditor(YEditorSize size);
     void DestroyEditor();
-    virtual void SetEditorOpen(bool open) { editorOpen_ = open; }
+    virtual void SetEditorOpen(bool open);
     bool IsEditorOpen() const { return editorOpen_; }
     bool IsEditorSized() const { return editorSized_; }
     YPluginEditor* GetEditor() const { return editor_.get(); }

@@ -1,0 +1,90 @@
+#include "plugin/audio_plugin.h"
+#include "plugin/configuration.h"
+
+#include <algorithm>
+
+bool YAudioPlugin::CreateEditor()
+{
+    return Guarded("YAudioPlugin::CreateEditor", false, [this] {
+        const EditorHold hold(*this);
+        if (!editor_)
+            return DoCreateEditor();
+        editor_->DestroyContents();
+        editor_->CreateContents();
+        GetEditorSize();
+        return true;
+    });
+}
+
+bool YAudioPlugin::DoCreateEditor()
+{
+    return Guarded("YAudioPlugin::CreateEditor", false, [this] {
+        const EditorHold hold(*this);
+        const YPluginEditorMaker maker = GetPluginEditorMaker();
+        if (editor_ || !maker)
+            return false;
+        YPluginConfiguration::LoadTabletMode();
+        // Its contents ask for the editor while they are built.
+        editor_ = maker(*this);
+        if (!editor_)
+            return false;
+        try {
+            editor_->CreateContents();
+        } catch (...) {
+            editor_.reset();
+            throw;
+        }
+        return true;
+    });
+}
+
+YEditorSize YAudioPlugin::GetEditorSize()
+{
+    const EditorHold hold(*this);
+    if (!editor_)
+        return {};
+    editorSized_ = true;
+    editor_->SetMinimumSize(minimumEditorSize);
+    const YEditorSize stored = YPluginConfiguration::GetDefaultSize(pluginName);
+    if (stored.width > 0) {
+        const YEditorSize least = editor_->GetMinimumSize();
+        editor_->SetSize({std::max(stored.width, least.width), std::max(stored.height, least.height)});
+    }
+    editor_->Relayout();
+    return editor_->GetSize();
+}
+
+bool YAudioPlugin::ResizeEditor(YEditorSize size)
+{
+    YAudioPluginAdapter* const host = hostAdapter_;
+    if (!editor_ || !host || !host->ChangeEditorSize(size.width, size.height))
+        return false;
+    editor_->SetSize(size);
+    return true;
+}
+
+void YAudioPlugin::DestroyEditor()
+{
+    Guarded("YAudioPlugin::DestroyEditor", [this] {
+        const EditorHold hold(*this);
+        if (!editor_)
+            return;
+        editor_->DestroyContents();
+        editor_.reset();
+        editorSized_ = false;
+    });
+}
+
+void YAudioPlugin::SetEditorOpen(bool open)
+{
+    editorOpen_ = open;
+    WakeWorker(); // its rhythm follows the editor
+}
+
+void YAudioPlugin::OnAutomationUpdateRequest()
+{
+    for (const auto& adapter : adapters_) {
+        if (adapter->TakeNeedUpdate())
+            adapter->UpdateControls();
+    }
+}

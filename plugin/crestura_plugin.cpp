@@ -1,0 +1,199 @@
+#include "plugin/crestura_plugin.h"
+
+#include "core/clipboard.h"
+#include "dsp/vector_ops.h"
+#include "plugin/configuration.h"
+#include "values/audio_names.h"
+
+#include <algorithm>
+
+namespace {
+
+const char* const SettingsFormat = "YAudioPluginSettings";
+
+YString GetSlotItemName(int slot)
+{
+    return "Preset" + YString::FromInteger(slot);
+}
+
+} // namespace
+
+YArbenloAudioEffectPlugin::YArbenloAudioEffectPlugin()
+{
+    wantsTransport = false;
+    minimumEditorSize = {410, 0};
+    slope_.SetFloat("Slope", {}, {}, -12, 12, -3, "{+0.2} dB");
+    slope_.order = 30;
+}
+
+YArbenloAudioEffectPlugin::~YArbenloAudioEffectPlugin()
+{
+    StopWorker();
+    Disconnect();
+    DestroyEditor();
+}
+
+void YArbenloAudioEffectPlugin::Initialize()
+{
+    const bool offersSurround = YPluginConfiguration::GetSurround();
+    hostGroupSize = offersSurround ? GroupStride : 2;
+    for (int i = 0; i < hostGroupSize; ++i) {
+        const YString name = offersSurround ? YString::FromInteger(i) : YString(i == 0 ? "L" : "R");
+        inputNames.Add("In " + name);
+        outputNames.Add("Out " + name);
+    }
+    CreateCustomFloatParameter(slope_);
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize("YCrestura", YDynamicsAudioEffectPluginInterface,
+                                                                "Saturation", YLimiterAudioEffectPluginInterface);
+    OpenPresets("YCrestura");
+    LoadDefaultSettings();
+    StoreSettings(true, slots_[0]);
+    std::fill(std::begin(slots_) + 1, std::end(slots_), slots_[0]);
+}
+
+std::unique_ptr<YAudioPlugin> CreateCresturaPlugin()
+{
+    return Guarded("YArbenloAudioEffectPlugin::Initialize", std::unique_ptr<YAudioPlugin>(), [] {
+        auto plugin = std::make_unique<YArbenloAudioEffectPlugin>();
+        plugin->Initialize();
+        plugin->StartWorker();
+        return std::unique_ptr<YAudioPlugin>(std::move(plugin));
+    });
+}
+
+void YArbenloAudioEffectPlugin::SetGainCompensation(int mode)
+{
+    gainCompensation_ = std::clamp<int>(mode, ManualGain, AutomaticThreshold);
+    OnBandParametersChanged();
+}
+
+// --- Slots
+
+void YArbenloAudioEffectPlugin::RequestSlot(int slot)
+{
+    requestedSlot_ = slot;
+    WakeWorker();
+}
+
+void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
+{
+    Guarded("OnChangePreset", [&] {
+        StateChange change(*this);
+        if (slot == currentSlot_ || slot < 0 || slot >= SlotCount)
+            return;
+        YXMLItem current;
+        StoreSettings(true, current);
+        slots_[currentSlot_] = std::move(current);
+        previousSlot_ = currentSlot_;
+        currentSlot_ = slot;
+        YXMLItem next = slots_[slot];
+        StoreSettings(false, next);
+        RestorePresetIndex(next);
+        InitProcessing();
+    });
+}
+
+void YArbenloAudioEffectPlugin::ProcessProgramChange(int delta, double time, int channel, int program)
+{
+    YAudioPlugin::ProcessProgramChange(delta, time, channel, program);
+    RequestSlot(program % SlotCount);
+}
+
+void YArbenloAudioEffectPlugin::DoWork()
+{
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::DoWork();
+    if (const int slot = requestedSlot_.exchange(-1); slot >= 0)
+        OnChangePreset(slot);
+}
+
+// --- Settings
+
+void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
+{
+    StoreLayer("Store", saving, [&] {
+        const auto read = [&](const char* name, int missing, int lowest, int highest) {
+            const int64_t value = item.HasAttribute(name) ? item.GetCachedAttribute().ToInteger() : missing;
+            return static_cast<int>(std::clamp<int64_t>(value, lowest, highest));
+        };
+        if (saving) {
+            item.SetAttributeInt("upsampling", GetUpsamplingFactor());
+            item.SetAttributeInt("hqupsampling", IsHighQualityUpsampling());
+            item.SetAttributeInt("AGC", IsAGC());
+            item.SetAttributeInt("PresetIndex", currentSlot_);
+        } else {
+            SetUpsamplingFactor(read("upsampling", GetUpsamplingFactor(), 1, 16));
+            SetHighQualityUpsampling(read("hqupsampling", 1, 0, 1) != 0);
+            SetAGC(read("AGC", IsAGC(), 0, 1) != 0);
+            currentSlot_ = read("PresetIndex", currentSlot_, 0, SlotCount - 1);
+        }
+        for (int i = 0; i < SlotCount; ++i) {
+            if (i == currentSlot_)
+                continue;
+            const YString name = GetSlotItemName(i);
+            if (saving) {
+                YXMLItem& child = item.GetOrCreateSubItem(name);
+                child = slots_[i];
+                child.SetName(name);
+            } else if (const YXMLItem* child = item.FindSubItem(name)) {
+                slots_[i] = *child;
+            }
+        }
+    });
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::Store(saving, item);
+}
+
+void YArbenloAudioEffectPlugin::StoreSettings(bool saving, YXMLItem& item)
+{
+    StoreLayer("YAudioEffectPluginToAudioPluginAdapter::StoreSettings", saving, [&] {
+        if (saving) {
+            item.SetAttributeDouble("LimiterSlope", slope_.GetValue());
+            item.SetAttribute("LimiterMode", GetGainCompensationModeName(gainCompensation_));
+            return;
+        }
+        if (item.HasAttribute("LimiterSlope"))
+            slope_.SetValue(item.GetCachedAttribute().ToDouble());
+        if (item.HasAttribute("LimiterMode"))
+            gainCompensation_ = ParseGainCompensationModeName(item.GetCachedAttribute());
+    });
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(saving, item);
+}
+
+void YArbenloAudioEffectPlugin::CopySettings()
+{
+    Guarded("YArbenloAudioEffectPlugin::CopySettings", [this] {
+        YXMLItem item(SettingsFormat);
+        StorePresetData(item);
+        item.SaveToClipboard(YClipboard::RegisterFormat(SettingsFormat));
+    });
+}
+
+void YArbenloAudioEffectPlugin::PasteSettings()
+{
+    Guarded("YArbenloAudioEffectPlugin::PasteSettings", [this] {
+        YXMLItem item;
+        item.LoadFromClipboard(YClipboard::RegisterFormat(SettingsFormat));
+        LoadPresetData(item);
+    });
+}
+
+// --- Sound
+
+void YArbenloAudioEffectPlugin::Process(float* const* inputs, float* const* outputs, int count)
+{
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(inputs, outputs, count);
+    if (!meters_)
+        return;
+    for (int channel = 0; channel < processedChannels_; ++channel) {
+        double gain = 1;
+        for (int band = 0; band < GetBandCount(); ++band)
+            gain = std::min(gain, GetBand(band).GetGain(channel));
+        meters_->ShowReduction(channel, gain, count);
+    }
+}
+
+void YArbenloAudioEffectPlugin::ProcessMaster(const float* const* sum, float* const* outputs, int count)
+{
+    for (int channel = 0; meters_ && channel < processedChannels_; ++channel)
+        meters_->ShowSaturation(channel, 1 / std::max(1.f, MaxAbsValue(sum[channel], count)), count);
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(sum, outputs, count);
+}

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "plugin/multiband_adapter.h"
+
+// YCrestura itself: five dynamics bands and the saturating master, the tilt of the thresholds, and eight slots of
+// settings to compare.
+class YArbenloAudioEffectPlugin final : public YAudioEffectPluginToAudioPluginMultiBandAdapter {
+public:
+    static constexpr int SlotCount = 8;
+
+    YArbenloAudioEffectPlugin();
+    ~YArbenloAudioEffectPlugin() override;
+
+    // Throws when a module can't be made.
+    void Initialize();
+
+    // Stores the current settings in their slot and takes up those of another. Any thread may ask for it with
+    // RequestSlot, the audio thread too.
+    void OnChangePreset(int slot);
+    void RequestSlot(int slot);
+    int GetCurrentSlot() const { return currentSlot_; }
+    // The slot before this one, to go back to; 1 when there was none.
+    int GetSlotToCompare() const { return previousSlot_ < 0 ? 1 : previousSlot_; }
+
+    void SetGainCompensation(int mode);
+    int GetGainCompensation() const override { return gainCompensation_; }
+
+    // The whole settings as the clipboard holds them, shared with other instances.
+    void CopySettings();
+    void PasteSettings();
+
+    void StoreSettings(bool saving, YXMLItem& item) override;
+
+private:
+    void Store(bool saving, YXMLItem& item) override;
+    double GetThresholdTilt() const override { return slope_.GetEffectiveValue(); }
+    void ProcessProgramChange(int delta, double time, int channel, int program) override;
+    void Process(float* const* inputs, float* const* outputs, int count) override;
+    void ProcessMaster(const float* const* sum, float* const* outputs, int count) override;
+    // What comes down from a higher rate may go over the ceiling.
+    double GetOutputClipLevel() const override { return GetMaster().GetCeilingGain(); }
+    void DoWork() override;
+
+    YPluginParameterInfo slope_;
+    YShared<int> gainCompensation_ = ManualGain;
+    YXMLItem slots_[SlotCount];
+    YShared<int> currentSlot_ = 0;
+    YShared<int> previousSlot_ = -1;
+    std::atomic<int> requestedSlot_ = -1;
+};
+
+// Ready to be driven by a host. Null when it could not be made.
+std::unique_ptr<YAudioPlugin> CreateCresturaPlugin();
