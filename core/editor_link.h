@@ -11,6 +11,10 @@ struct YEditorLink {
     bool (*isLoopServed)() = [] { return false; };
     // Lets the editor's thread process what was posted.
     void (*wake)() = [] {};
+
+    // Settings of the window system that are known before it exists.
+    int tabletMode = 0;               // better for fingers than for the mouse
+    bool controlsTakeDefault = false; // a flag that every new control copies
 };
 
 // Set once, while the library is loaded.

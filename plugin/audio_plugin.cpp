@@ -2,6 +2,7 @@
 
 #include "core/thread.h"
 #include "plugin/blocks.h"
+#include "plugin/configuration.h"
 #include "streams/memory_stream.h"
 #include "streams/xml_item.h"
 
@@ -244,12 +245,42 @@ bool YAudioPlugin::LoadState(const void* bytes, int64_t size)
         YMemoryStream stream(YSharedBufferPtr::Borrow(bytes, size));
         YXMLItem root;
         root.LoadMaybeCompressed(stream);
-        if (!CanLoad(root))
+        return LoadItem(root);
+    });
+}
+
+bool YAudioPlugin::LoadItem(YXMLItem& item)
+{
+    if (!CanLoad(item))
+        return false;
+    const StateChange change(*this);
+    Store(false, item);
+    InitProcessing();
+    return true;
+}
+
+void YAudioPlugin::SetDefaultSettingsToCurrent()
+{
+    YXMLItem settings("Settings");
+    {
+        const EditorHold hold(*this);
+        Store(true, settings);
+    }
+    YPluginConfiguration::Change(YPluginConfiguration::Own, [&](YXMLItem& item) {
+        item.GetOrCreateSubItem("DefaultSettings").SetHexDocument(settings, true);
+    });
+}
+
+bool YAudioPlugin::LoadDefaultSettings()
+{
+    return Guarded("YAudioPlugin::LoadDefaultSettings", false, [this] {
+        const YXMLItem configuration = YPluginConfiguration::Load(YPluginConfiguration::Own);
+        const YXMLItem* const stored = configuration.FindSubItem("DefaultSettings");
+        if (!stored)
             return false;
-        StateChange change(*this);
-        Store(false, root);
-        InitProcessing();
-        return true;
+        YXMLItem settings;
+        stored->GetHexDocument(settings, true);
+        return LoadItem(settings);
     });
 }
 

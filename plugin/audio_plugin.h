@@ -69,6 +69,9 @@ public:
     // The whole state as hosts keep it. False when that failed: then nothing was written or changed.
     bool SaveState(YSharedBufferPtr& bytes);
     bool LoadState(const void* bytes, int64_t size);
+    // What new instances start with. Loading answers whether there was something to load.
+    void SetDefaultSettingsToCurrent();
+    bool LoadDefaultSettings();
 
     // --- Parameters, by the host's index. Values lie between 0 and 1.
 
@@ -207,6 +210,7 @@ private:
     class Worker;
     struct Blocks;
 
+    bool LoadItem(YXMLItem& item);
     void Rebuild();
     void InitFormat();
     void TakeLatency();

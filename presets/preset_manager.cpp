@@ -1,0 +1,223 @@
+#include "presets/preset_manager.h"
+
+#include "core/editor_link.h"
+#include "core/file.h"
+#include "core/path.h"
+#include "core/random.h"
+#include "plugin/settings_files.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+// From 0 to count - 1.
+int DrawIndex(int count)
+{
+    return DrawRandom() % count;
+}
+
+const YXMLItem* FindFolder(const YXMLItem& root, const YString& name)
+{
+    return root.FindSubItemWithAttribute("Directory", "Name", name);
+}
+
+} // namespace
+
+YPresetManagerBase::YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind)
+    : target_(target), ownerName_(ownerName), kind_(kind)
+{
+}
+
+YString YPresetManagerBase::GetPresetsFilePath() const
+{
+    const YString folder = GetSystemPath(YSystemFolder::UserData);
+    const YString path = CombinePaths(folder, GetPresetsFileName());
+    const YString older = CombinePaths(ExtractFileDirectory(folder), GetPresetsFileName());
+    if (PathExists(older) && PathExists(path)) {
+        Guarded("Merge presets", [&] {
+            const YLockGuard guard(GetSettingsFilesLock());
+            MergePresetsFile(path, older, 0);
+            PutFileAside(older, ".old");
+        });
+    }
+    return path;
+}
+
+YXMLItem YPresetManagerBase::Load() const
+{
+    const YString rootName = ownerName_ + "presets";
+    try {
+        const YString path = GetPresetsFilePath();
+        const YLockGuard guard(GetSettingsFilesLock());
+        return LoadSettingsFile(path, rootName);
+    } catch (const YException&) {
+        return YXMLItem(rootName);
+    }
+}
+
+bool YPresetManagerBase::IsSuitable(const YXMLItem& preset) const
+{
+    try {
+        return kind_ == YSettingsKind::Unknown || GetSettingsKind(GetPresetContent(preset)) == kind_;
+    } catch (const YException&) {
+        return false;
+    }
+}
+
+bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
+{
+    if (!target_.LoadPresetData(GetPresetContent(preset)))
+        return false;
+    if (EditorLink.isLoopServed()) {
+        OnChange.Post(YEventProcessor::Global(), {this});
+        EditorLink.wake();
+    }
+    return true;
+}
+
+bool YPresetManagerBase::Step(int direction)
+{
+    const YXMLItem root = Load();
+    YPresetItems presets;
+    CollectPresetItems(root, presets);
+    const int count = presets.Count();
+    int64_t place = currentIndex_;
+    for (int i = 0; i < count; ++i) {
+        place = ((place + direction) % count + count) % count;
+        const YXMLItem& preset = *presets[static_cast<int>(place)];
+        if (IsSuitable(preset) && ApplyPreset(preset)) {
+            currentIndex_ = static_cast<int>(place);
+            return true;
+        }
+    }
+    return false;
+}
+
+bool YPresetManagerBase::LoadRandom()
+{
+    const YXMLItem root = Load();
+    YPresetItems presets;
+    CollectPresetItems(root, presets);
+    if (presets.IsEmpty())
+        return false;
+    const int start = DrawIndex(presets.Count());
+    for (int i = 0; i < presets.Count(); ++i) {
+        const int place = (start + i) % presets.Count();
+        if (IsSuitable(*presets[place]) && ApplyPreset(*presets[place])) {
+            currentIndex_ = place;
+            return true;
+        }
+    }
+    return false;
+}
+
+bool YPresetManagerBase::LoadPresetByIndex(int index)
+{
+    const YXMLItem root = Load();
+    YPresetItems presets;
+    CollectPresetItems(root, presets);
+    if (index < 0 || index >= presets.Count() || !IsSuitable(*presets[index]) || !ApplyPreset(*presets[index]))
+        return false;
+    currentIndex_ = index;
+    return true;
+}
+
+int YPresetManagerBase::GetPresetCount() const
+{
+    const YXMLItem root = Load();
+    YPresetItems presets;
+    CollectPresetItems(root, presets);
+    return presets.Count();
+}
+
+int YPresetManagerBase::MixRandom(YSettingsKind kind, YXMLItem& result)
+{
+    const YXMLItem root = Load();
+    // Two folders steer this: one for blends of a few presets, one for blends of many.
+    const YXMLItem* folder = FindFolder(root, "Randomizer");
+    const YXMLItem* const manyFolder =
+        !folder || (DrawRandom() & 1) != 0 ? FindFolder(root, "Randomizer Multi") : nullptr;
+    if (manyFolder)
+        folder = manyFolder;
+
+    YPresetItems presets;
+    CollectPresetItems(folder ? *folder : root, presets);
+    YArray<YXMLItem> pool;
+    for (const YXMLItem* preset : presets) {
+        Guarded("YPresetManagerBase::MixRandom", [&] {
+            YXMLItem content = GetPresetContent(*preset);
+            if (kind == YSettingsKind::Unknown || GetSettingsKind(content) == kind)
+                pool.Add(std::move(content));
+        });
+    }
+    const int choices = pool.Count();
+    if (choices < 2)
+        return 0;
+    const int further =
+        manyFolder ? std::min(choices / 2, 8) : std::clamp(static_cast<int>(std::pow(choices, 0.3333)), 1, 5);
+    const auto take = [&pool] {
+        const int index = DrawIndex(pool.Count());
+        YXMLItem item = pool[index];
+        pool.RemoveAt(index);
+        return item;
+    };
+    result = take();
+    for (int i = 0; i < further; ++i) {
+        YXMLItem other = take();
+        result.RandomMix(other);
+    }
+    result.GetOrCreateSubItem("ActivePreset").SetAttribute("Edit", "1");
+    return manyFolder ? choices * choices : choices;
+}
+
+int YPresetManagerBase::GenerateRandomPreset()
+{
+    YXMLItem blend;
+    const int choices = MixRandom(kind_, blend);
+    return choices > 0 && ApplyPreset(blend) ? choices : 0;
+}
+
+template<class Change>
+void YPresetManagerBase::ChangeFile(Change change)
+{
+    const YString path = GetPresetsFilePath();
+    const YLockGuard guard(GetSettingsFilesLock());
+    YXMLItem root = LoadSettingsFile(path, ownerName_ + "presets");
+    if (!change(root))
+        return;
+    CompressPresets(root);
+    YFile::CreatePath(ExtractFileDirectory(path));
+    root.SaveToFile(path);
+}
+
+void YPresetManagerBase::AddPreset(const YString& name)
+{
+    YXMLItem preset("preset");
+    target_.StorePresetData(preset);
+    preset.SetAttribute("name", name);
+    ChangeFile([&](YXMLItem& root) {
+        root.AddSubItem(std::make_unique<YXMLItem>(preset));
+        return true;
+    });
+}
+
+bool YPresetManagerBase::ReplacePreset()
+{
+    YXMLItem settings("preset");
+    target_.StorePresetData(settings);
+    bool isDone = false;
+    ChangeFile([&](YXMLItem& root) {
+        YPresetItems presets;
+        CollectPresetItems(root, presets);
+        const int index = currentIndex_;
+        if (index < 0 || index >= presets.Count())
+            return false;
+        const YString name = presets[index]->GetRequiredAttribute("name");
+        *presets[index] = settings;
+        presets[index]->SetAttribute("name", name);
+        isDone = true;
+        return true;
+    });
+    return isDone;
+}

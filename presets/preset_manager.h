@@ -1,0 +1,52 @@
+#pragma once
+
+#include "core/event.h"
+#include "plugin/plugin_presets.h"
+#include "presets/preset_file.h"
+#include "values/value_ref.h"
+
+// The presets of one owner, in a file of the owner's name that other managers may share. The file is read for every
+// operation; each of them counts presets in the same order.
+class YPresetManagerBase : public YEventTarget, public YPluginPresets {
+public:
+    // Names what loads: presets that hold something else are passed over.
+    YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind);
+
+    YString GetPresetsFileName() const { return ownerName_ + "presets.xml"; }
+    // Takes in what an older version kept elsewhere.
+    YString GetPresetsFilePath() const;
+
+    // Answers whether the owner took it.
+    bool ApplyPreset(const YXMLItem& preset);
+    bool Step(int direction) override;
+    bool LoadRandom() override;
+    bool LoadPresetByIndex(int index);
+    int GetPresetCount() const;
+    int MixRandom(YSettingsKind kind, YXMLItem& result) override;
+    // Loads a blend of presets into the owner. Answers how many there were to choose from; 0: nothing has changed.
+    int GenerateRandomPreset();
+
+    // These throw when the file can't be read or written; it stays as it was then.
+    // At the end of those that are in no folder.
+    void AddPreset(const YString& name);
+    // Stores the owner's settings over the current preset. False when there is none.
+    bool ReplacePreset();
+
+    int GetCurrentIndex() const override { return currentIndex_; }
+    void SetCurrentIndex(int index) override { currentIndex_ = index; }
+
+    // After every preset that was loaded, on the thread that serves the editor.
+    YEvent<YOnNotifyParams> OnChange;
+
+private:
+    // Empty when there is no file or it can't be read.
+    YXMLItem Load() const;
+    bool IsSuitable(const YXMLItem& preset) const;
+    template<class Change>
+    void ChangeFile(Change change);
+
+    YPresetTarget& target_;
+    YString ownerName_;
+    YSettingsKind kind_;
+    YShared<int> currentIndex_ = 0;
+};
