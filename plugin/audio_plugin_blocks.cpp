@@ -69,16 +69,16 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     }
     parameterLock.Enter(-1);
     const bool isDone = Guarded("YAudioPlugin::ProcessBuffers", false, [&] {
-        const int places = blocks_->groups * GroupStride;
         const float* inputPlaces[Blocks::MaximumPlaces] = {};
         float* outputPlaces[Blocks::MaximumPlaces] = {};
         for (int start = 0; start < count; start += LongestPiece) {
-            for (int i = 0; i < places; ++i) {
-                const bool isInput = inputs && i < blocks_->inputGroups * GroupStride;
-                const bool isOutput = i < blocks_->outputGroups * GroupStride;
-                inputPlaces[i] = isInput && inputs[i] ? inputs[i] + start : nullptr;
-                outputPlaces[i] = isOutput && outputs[i] ? outputs[i] + start : nullptr;
-            }
+            blocks_->ForEachChannel([&](const Blocks::Channel&, int group, int channel) {
+                const int place = group * GroupStride + channel;
+                const bool isInput = inputs && group < blocks_->inputGroups && inputs[place];
+                const bool isOutput = group < blocks_->outputGroups && outputs[place];
+                inputPlaces[place] = isInput ? inputs[place] + start : nullptr;
+                outputPlaces[place] = isOutput ? outputs[place] + start : nullptr;
+            });
             ProcessPiece(inputPlaces, outputPlaces, std::min(count - start, LongestPiece), replace);
         }
         return true;

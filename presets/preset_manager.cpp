@@ -213,9 +213,15 @@ bool YPresetManagerBase::ReplacePreset()
         const int index = currentIndex_;
         if (index < 0 || index >= presets.Count())
             return false;
-        const YString name = presets[index]->GetRequiredAttribute("name");
-        *presets[index] = settings;
-        presets[index]->SetAttribute("name", name);
+        // Its name and what the exchange knows it by stay.
+        YXMLItem& preset = *presets[index];
+        preset.ClearSubitems();
+        preset.SetText({});
+        preset.RemoveAttribute("compressed");
+        for (int i = 0; i < settings.GetAttributes().Count(); ++i)
+            preset.SetAttribute(settings.GetAttributes()[i]->name, settings.GetAttributes()[i]->value);
+        while (settings.GetSubItemCount() > 0)
+            preset.AddSubItem(settings.DetachSubItem(0));
         isDone = true;
         return true;
     });

@@ -1,0 +1,142 @@
+#include "hosts/editor_view.h"
+
+#include "core/event.h"
+
+namespace {
+
+// From the hosts' virtual keys, which both interfaces number alike, to the editor's key codes.
+int TranslateKey(int virtualKey)
+{
+    switch (virtualKey) {
+    case 1:
+        return 8;
+    case 2:
+        return 9;
+    case 4:
+    case 19:
+        return 13;
+    case 6:
+        return 27;
+    case 7:
+        return 32;
+    case 8:
+    case 16:
+        return 34;
+    case 9:
+        return 35;
+    case 10:
+        return 36;
+    case 11:
+        return 37;
+    case 12:
+        return 38;
+    case 13:
+        return 39;
+    case 14:
+        return 40;
+    case 15:
+        return 33;
+    case 18:
+        return 42;
+    case 21:
+        return 45;
+    case 22:
+        return 46;
+    case 23:
+        return 47;
+    default:
+        return 0;
+    }
+}
+
+int ApplyShift(int character)
+{
+    if (character >= 'a' && character <= 'z')
+        return character - 'a' + 'A';
+    return character >= '0' && character <= '9' ? ")!@#$%^&*("[character - '0'] : character;
+}
+
+// 0 for characters that no key stands for.
+int GetKeyCode(int character)
+{
+    if (character >= 'a' && character <= 'z')
+        return character - 'a' + 'A';
+    const bool isKey = (character >= 'A' && character <= 'Z') || (character >= '0' && character <= '9');
+    return isKey ? character : 0;
+}
+
+} // namespace
+
+bool PrepareEditor(YAudioPlugin& plugin)
+{
+    if (plugin.DoCreateEditor() || (plugin.GetEditor() && !plugin.IsEditorSized()))
+        plugin.GetEditorSize();
+    return plugin.GetEditor() != nullptr;
+}
+
+YEditorSize GetViewSize(YAudioPlugin& plugin)
+{
+    YPluginEditor* const editor = plugin.GetEditor();
+    if (!editor)
+        return {};
+    const YSyncGuard guard(editor->GetTreeLock(), YSynchronizationObject::Shared);
+    if (editor->GetSize().width < 4)
+        editor->PrepareForDisplay();
+    const YEditorSize size = editor->GetSize();
+    return {size.width > 4 ? size.width : 0, size.height > 4 ? size.height : 0};
+}
+
+bool OpenEditor(YAudioPlugin& plugin, uintptr_t parentWindow)
+{
+    if (!PrepareEditor(plugin))
+        return false;
+    YPluginEditor& editor = *plugin.GetEditor();
+    editor.SetNativeParent(parentWindow);
+    plugin.SetEditorOpen(true);
+    editor.CreateNativeWindows();
+    return true;
+}
+
+void CloseEditor(YAudioPlugin& plugin)
+{
+    YPluginEditor* const editor = plugin.GetEditor();
+    if (!editor)
+        return;
+    plugin.SetEditorOpen(false);
+    const YSyncGuard guard(editor->GetTreeLock(), YSynchronizationObject::Shared);
+    editor->DestroyNativeWindows();
+    editor->SetNativeParent(0);
+}
+
+void IdleEditor(YAudioPlugin& plugin)
+{
+    if (YPluginEditor* const editor = plugin.GetEditor())
+        editor->HandleWaitingInput();
+    plugin.ProcessUpdate();
+    YEventProcessor::Global().ProcessPendingEvents();
+}
+
+bool ProcessVSTKeyDown(YAudioPlugin& plugin, bool down, int virtualKey, int character)
+{
+    using Key = YPluginEditor::Key;
+    YPluginEditor* const editor = plugin.GetEditor();
+    if (!editor)
+        return false;
+    int key = 0;
+    bool isUsed = false;
+    if (character == 0) {
+        key = TranslateKey(virtualKey);
+        if (key == ' ')
+            character = key;
+    }
+    if (character != 0) {
+        if ((editor->GetModifierKeys() & YPluginEditor::Shift) != 0)
+            character = ApplyShift(character);
+        if (down)
+            isUsed = editor->DispatchKey(Key::Character, character);
+        key = GetKeyCode(character);
+    }
+    if (key != 0 && editor->DispatchKey(down ? Key::Down : Key::Up, key))
+        isUsed = true;
+    return isUsed;
+}

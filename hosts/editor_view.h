@@ -1,0 +1,17 @@
+#pragma once
+
+#include "plugin/audio_plugin.h"
+
+// What the views of both host interfaces do with the plug-in's editor. All of it runs on the host's editor thread.
+
+// Makes and lays out the editor when there is none. False when there can't be one.
+bool PrepareEditor(YAudioPlugin& plugin);
+// Sides of 4 pixels and less count as none.
+YEditorSize GetViewSize(YAudioPlugin& plugin);
+bool OpenEditor(YAudioPlugin& plugin, uintptr_t parentWindow);
+// The editor lives on, for the next opening.
+void CloseEditor(YAudioPlugin& plugin);
+void IdleEditor(YAudioPlugin& plugin);
+
+// A key that the host caught: its character, or one of the interfaces' virtual keys. Answers whether a control used it.
+bool ProcessVSTKeyDown(YAudioPlugin& plugin, bool down, int virtualKey, int character);

@@ -1,0 +1,69 @@
+#pragma once
+
+#include "core/buffer.h"
+#include "core/module_user.h"
+#include "core/sync.h"
+#include "platform/vst2/effect.h"
+#include "plugin/audio_plugin.h"
+
+#include <atomic>
+#include <memory>
+#include <vector>
+
+// One instance as a VST 2 host sees it. The host closes it through the dispatcher, which deletes it.
+class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
+public:
+    // Null when the library or the product can't be made ready.
+    static vst2::Effect* Create(vst2::HostCallback host);
+
+    YAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<YAudioPlugin> plugin);
+    ~YAudioPluginVSTAdapter();
+    YAudioPluginVSTAdapter(const YAudioPluginVSTAdapter&) = delete;
+    YAudioPluginVSTAdapter& operator=(const YAudioPluginVSTAdapter&) = delete;
+
+    void SendAutomation(int index, double value) override;
+    void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;
+    void ReportLatency() override;
+    bool ChangeEditorSize(int width, int height) override;
+
+private:
+    // What the host's functions find their instance by.
+    static YAudioPluginVSTAdapter& Get(vst2::Effect* effect);
+    static int64_t Dispatch(vst2::Effect* effect, int32_t opcode, int32_t index, int64_t value, void* pointer,
+                            float opt);
+
+    int64_t Dispatch(int32_t opcode, int32_t index, int64_t value, void* pointer, float opt);
+    int64_t DispatchEditor(int32_t opcode, int32_t index, int64_t value, void* pointer);
+    int64_t CallHost(int32_t opcode, int32_t index = 0, int64_t value = 0, void* pointer = nullptr, float opt = 0);
+
+    void Describe();
+    void Resume();
+    void SetParameter(int index, float value);
+    float GetParameter(int index);
+    void Process(float** inputs, float** outputs, int count, bool replace);
+    void ReadTransport();
+    void TakeTransport(const vst2::TimeInfo& time);
+    int64_t ProcessEvents(const vst2::EventList* events);
+    void SendQueuedEvents();
+    int64_t GetChunk(void** data);
+    int64_t SetChunk(const void* data, int64_t size);
+    bool DescribePin(const YArray<YString>& names, int index, vst2::PinProperties& pin) const;
+    bool SetSpeakerArrangement(const vst2::SpeakerArrangement* input, const vst2::SpeakerArrangement* output);
+    int CanDo(const char* text) const;
+
+    // The module lives as long as its users, so this goes last.
+    ModuleUser module_;
+    vst2::HostCallback host_;
+    std::unique_ptr<YAudioPlugin> plugin_;
+    vst2::Effect effect_{};
+    vst2::EditorRectangle editorRectangle_{};
+    YSharedBufferPtr chunk_; // the host reads the last one until it asks for another
+    double lastSongPosition_ = 0;
+    // The host answers an automation with the same value, on the thread that sent it.
+    std::atomic<uintptr_t> sendingThread_ = 0;
+
+    YLock eventLock_;
+    std::vector<vst2::MIDIEvent> events_;
+    std::vector<vst2::MIDIEvent> sentEvents_;
+    std::vector<std::byte> eventList_;
+};
