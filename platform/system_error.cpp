@@ -1,0 +1,33 @@
+#include "platform/system_error.h"
+
+#include "core/exception.h"
+#include "core/format.h"
+
+#include <cerrno>
+#include <cstring>
+
+static thread_local int LastFailure = 0;
+
+bool platform::RememberFailure()
+{
+    return RememberFailure(errno);
+}
+
+bool platform::RememberFailure(int code)
+{
+    LastFailure = code;
+    return false;
+}
+
+YString GetLastErrorText()
+{
+    if (LastFailure == 0)
+        return Translate("No error description available.");
+    char buffer[256];
+    return YString::FromUTF8(strerror_r(LastFailure, buffer, sizeof buffer));
+}
+
+void ThrowSystemFailure(const YString& message)
+{
+    throw YException(message + " " + GetLastErrorText());
+}
