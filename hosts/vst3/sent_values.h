@@ -1,0 +1,64 @@
+#pragma once
+
+#include <atomic>
+#include <cstdint>
+#include <vector>
+
+// What was told to the host comes back from it a little later, maybe after the next change already. For a while after
+// sending, only the host's latest value is kept; it counts when the time is over. Values that other threads changed
+// wait here until a block takes them to the host.
+class YSentValues {
+public:
+    explicit YSentValues(int count);
+
+    // The main thread sends the value itself; others leave it to the next block.
+    void MarkSent(int index);
+    void MarkWaiting(int index);
+
+    // On the audio thread: answers whether the value may be an echo, and keeps it then.
+    bool Hold(int index, double value);
+    // apply(index, value) for values that were held long enough.
+    template<class Apply>
+    void ReleaseHeld(Apply apply)
+    {
+        if (heldCount_ == 0)
+            return;
+        for (size_t i = 0; i < entries_.size(); ++i) {
+            Entry& entry = entries_[i];
+            if (!entry.isHeld || IsRecent(entry))
+                continue;
+            entry.isHeld = false;
+            --heldCount_;
+            apply(static_cast<int>(i), entry.held);
+        }
+    }
+    // send(index) answers whether it could be sent.
+    template<class Send>
+    void SendWaiting(Send send)
+    {
+        if (!hasWaiting_.exchange(false))
+            return;
+        for (size_t i = 0; i < entries_.size(); ++i) {
+            if (!entries_[i].isWaiting.exchange(false))
+                continue;
+            if (send(static_cast<int>(i)))
+                MarkSent(static_cast<int>(i));
+            else
+                MarkWaiting(static_cast<int>(i));
+        }
+    }
+
+private:
+    struct Entry {
+        std::atomic<bool> wasSent = false;
+        std::atomic<uint32_t> sentAt = 0; // milliseconds
+        std::atomic<bool> isWaiting = false;
+        bool isHeld = false;
+        double held = 0;
+    };
+    static bool IsRecent(const Entry& entry);
+
+    std::vector<Entry> entries_;
+    int heldCount_ = 0;
+    std::atomic<bool> hasWaiting_ = false;
+};

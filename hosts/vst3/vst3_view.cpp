@@ -1,0 +1,173 @@
+#include "hosts/vst3/vst3_view.h"
+
+#include "hosts/editor_view.h"
+#include "hosts/vst3/vst3_adapter.h"
+
+#include <algorithm>
+#include <string_view>
+
+using namespace vst3;
+
+namespace {
+
+constexpr uint64_t IdleTime = 16; // milliseconds
+
+} // namespace
+
+// Gives the editor its time while the view is attached.
+class YVST3View::Timer final : public ITimerHandler {
+public:
+    explicit Timer(YAudioPlugin& plugin) : plugin_(plugin) {}
+
+    Result queryInterface(const uint8_t* identifier, void** object) override
+    {
+        *object = nullptr;
+        if (!IsSame(identifier, FUnknown::Identifier) && !IsSame(identifier, ITimerHandler::Identifier))
+            return NoInterface;
+        addRef();
+        *object = this;
+        return Ok;
+    }
+    uint32_t addRef() override { return ++references_; }
+    uint32_t release() override
+    {
+        const uint32_t left = --references_;
+        if (left == 0)
+            delete this;
+        return left;
+    }
+    void onTimer() override
+    {
+        Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] { IdleEditor(plugin_); });
+    }
+
+private:
+    ~Timer() = default;
+
+    YAudioPlugin& plugin_;
+    std::atomic<uint32_t> references_ = 0;
+};
+
+YVST3View::YVST3View(YAudioPluginVST3Adapter& adapter) : component_(&adapter), adapter_(adapter)
+{
+}
+
+YVST3View::~YVST3View()
+{
+    Detach();
+}
+
+Result YVST3View::queryInterface(const uint8_t* identifier, void** object)
+{
+    *object = nullptr;
+    if (!IsSame(identifier, FUnknown::Identifier) && !IsSame(identifier, IPlugView::Identifier))
+        return NoInterface;
+    addRef();
+    *object = this;
+    return Ok;
+}
+
+uint32_t YVST3View::release()
+{
+    const uint32_t left = --references_;
+    if (left == 0)
+        delete this;
+    return left;
+}
+
+Result YVST3View::isPlatformTypeSupported(const char* type)
+{
+    return type && std::string_view(type) == "X11EmbedWindowID" ? Ok : False;
+}
+
+Result YVST3View::attached(void* parent, const char*)
+{
+    return Guarded("YAudioPluginVST3Adapter::YEditor::attached", Result{False}, [&]() -> Result {
+        // Without a run loop the editor would never get any time.
+        Pointer<IRunLoop> runLoop = Pointer<IRunLoop>::Ask(frame_.get());
+        if (!runLoop || !OpenEditor(adapter_.GetPlugin(), reinterpret_cast<uintptr_t>(parent)))
+            return False;
+        runLoop_ = std::move(runLoop);
+        timer_ = Pointer<ITimerHandler>(new Timer(adapter_.GetPlugin()));
+        runLoop_->registerTimer(timer_.get(), IdleTime);
+        adapter_.SetAttachedView(this);
+        return Ok;
+    });
+}
+
+Result YVST3View::removed()
+{
+    Detach();
+    return Ok;
+}
+
+void YVST3View::Detach()
+{
+    if (runLoop_) {
+        runLoop_->unregisterTimer(timer_.get());
+        timer_ = {};
+        runLoop_ = {};
+    }
+    if (adapter_.GetAttachedView() != this)
+        return;
+    adapter_.SetAttachedView(nullptr);
+    Guarded("YAudioPluginVST3Adapter::YEditor::removed", [this] { CloseEditor(adapter_.GetPlugin()); });
+}
+
+Result YVST3View::onKeyDown(int16_t character, int16_t keyCode, int16_t)
+{
+    return Guarded("YAudioPluginVST3Adapter::YEditor::onKeyDown", Result{False},
+                   [&] { return ProcessVSTKeyDown(adapter_.GetPlugin(), true, keyCode, character) ? Ok : False; });
+}
+
+Result YVST3View::onKeyUp(int16_t character, int16_t keyCode, int16_t)
+{
+    return Guarded("YAudioPluginVST3Adapter::YEditor::onKeyUp", Result{False},
+                   [&] { return ProcessVSTKeyDown(adapter_.GetPlugin(), false, keyCode, character) ? Ok : False; });
+}
+
+Result YVST3View::getSize(ViewRect* size)
+{
+    return Guarded("YAudioPluginVST3Adapter::YEditor::getSize", Result{False}, [&]() -> Result {
+        if (!size || !PrepareEditor(adapter_.GetPlugin()))
+            return False;
+        const YEditorSize view = GetViewSize(adapter_.GetPlugin());
+        *size = {0, 0, view.width, view.height};
+        return Ok;
+    });
+}
+
+Result YVST3View::onSize(ViewRect* size)
+{
+    return Guarded("YAudioPluginVST3Adapter::YEditor::onSize", Result{False}, [&]() -> Result {
+        YPluginEditor* const editor = adapter_.GetPlugin().GetEditor();
+        if (!size || !editor)
+            return False;
+        editor->SetSize({size->right - size->left, size->bottom - size->top});
+        editor->Invalidate();
+        return Ok;
+    });
+}
+
+Result YVST3View::setFrame(IPlugFrame* frame)
+{
+    frame_ = Pointer<IPlugFrame>(frame);
+    return Ok;
+}
+
+Result YVST3View::checkSizeConstraint(ViewRect* size)
+{
+    YPluginEditor* const editor = adapter_.GetPlugin().GetEditor();
+    if (!size || !editor)
+        return False;
+    const YEditorSize least = editor->GetMinimumSize();
+    size->right = std::max(size->right, size->left + least.width);
+    size->bottom = std::max(size->bottom, size->top + least.height);
+    return Ok;
+}
+
+bool YVST3View::Resize(YEditorSize size)
+{
+    ViewRect rectangle{0, 0, size.width, size.height};
+    return frame_ && frame_->resizeView(this, &rectangle) == Ok;
+}
