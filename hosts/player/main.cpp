@@ -1,0 +1,219 @@
+// Plays a sound through the built plug-in, as a host would, and tells what became of it.
+
+#include "core/file.h"
+#include "core/format.h"
+#include "core/path.h"
+#include "hosts/player/loudness.h"
+#include "hosts/player/mix.h"
+#include "hosts/player/vst2_instance.h"
+#include "streams/audio_sample.h"
+#include "streams/replacing_file.h"
+
+#include <chrono>
+#include <cmath>
+#include <cstdio>
+#include <cstring>
+#include <stdexcept>
+
+namespace {
+
+constexpr int BlockLength = 512;
+constexpr const char* Software = "YCrestura player"; // tells our files from others
+
+void Print(const YString& text)
+{
+    std::puts(text.ToStdString().c_str());
+}
+
+// --- Files
+
+void WriteNumber(YStream& stream, uint32_t value, int bytes = 4)
+{
+    const uint8_t data[] = {static_cast<uint8_t>(value), static_cast<uint8_t>(value >> 8),
+                            static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 24)};
+    stream.Write(data, bytes);
+}
+
+void SaveWAV(const YString& path, const YAudioSampleData& sound)
+{
+    const auto channels = static_cast<uint32_t>(sound.GetChannels());
+    const auto rate = static_cast<uint32_t>(sound.GetSampleRate());
+    const uint32_t textSize = (static_cast<uint32_t>(std::strlen(Software)) + 2) & ~1u;
+    const uint32_t dataSize = static_cast<uint32_t>(sound.GetLength()) * channels * 4;
+    YReplacingFile file(path);
+    file.Write("RIFF", 4);
+    WriteNumber(file, 4 + 26 + 20 + textSize + 8 + dataSize);
+    file.Write("WAVEfmt ", 8);
+    WriteNumber(file, 18);
+    WriteNumber(file, 3, 2); // floating point
+    WriteNumber(file, channels, 2);
+    WriteNumber(file, rate);
+    WriteNumber(file, rate * channels * 4);
+    WriteNumber(file, channels * 4, 2);
+    WriteNumber(file, 32, 2);
+    WriteNumber(file, 0, 2);
+    file.Write("LIST", 4);
+    WriteNumber(file, 12 + textSize);
+    file.Write("INFOISFT", 8);
+    WriteNumber(file, textSize);
+    std::string text = Software;
+    text.resize(textSize);
+    file.Write(text.data(), static_cast<int>(textSize));
+    file.Write("data", 4);
+    WriteNumber(file, dataSize);
+    for (int i = 0; i < sound.GetLength(); ++i) {
+        for (int channel = 0; channel < sound.GetChannels(); ++channel)
+            file.Write(sound.GetChannel(channel) + i, 4);
+    }
+    file.Commit();
+}
+
+bool IsOurs(const YString& path)
+{
+    YStdFileStream file(path, YFileMode::Read);
+    char start[128] = {};
+    const int count = file.Read(start, sizeof(start));
+    return std::string_view(start, static_cast<size_t>(std::max(count, 0))).find(Software) != std::string_view::npos;
+}
+
+// --- Sound
+
+YAudioSampleData MakeMix()
+{
+    YAudioSampleData mix;
+    mix.SetFormat(2, 48000, 480000, true);
+    YTestMix(48000).Fill(mix.GetChannel(0), mix.GetChannel(1), mix.GetLength());
+    return mix;
+}
+
+class Progress {
+public:
+    void Show(double part)
+    {
+        const int percent = static_cast<int>(100 * part);
+        if (percent / 5 == shown_ / 5)
+            return;
+        shown_ = percent;
+        std::fprintf(stderr, "\rplaying %d%%", percent);
+    }
+    ~Progress() { std::fputs("\r             \r", stderr); }
+
+private:
+    int shown_ = -5;
+};
+
+struct Played {
+    YAudioSampleData sound;
+    int latency;
+    double seconds; // spent inside the plug-in
+};
+
+// The result has the source's length and stands in line with it.
+Played Play(VST2Instance& plugin, const YAudioSampleData& source)
+{
+    using Clock = std::chrono::steady_clock;
+    const int channels = source.GetChannels();
+    const int length = source.GetLength();
+    plugin.Dispatch(vst2::SetSampleRate, 0, 0, nullptr, static_cast<float>(source.GetSampleRate()));
+    plugin.Dispatch(vst2::SetBlockSize, 0, BlockLength);
+    if (!plugin.SetChannels(channels))
+        throw std::runtime_error("The plug-in refuses the sound's channels.");
+    plugin.Dispatch(vst2::SetActive, 0, 1);
+
+    Played played{{}, plugin.GetLatency(), 0};
+    played.sound.SetFormat(channels, source.GetSampleRate(), length, true);
+    Progress progress;
+    for (int start = 0; start < length + played.latency; start += BlockLength) {
+        float in[2][BlockLength] = {};
+        float out[2][BlockLength] = {};
+        float* inputs[] = {in[0], in[1]};
+        float* outputs[] = {out[0], out[1]};
+        for (int channel = 0; channel < channels; ++channel) {
+            for (int i = 0; i < BlockLength && start + i < length; ++i)
+                in[channel][i] = source.GetChannel(channel)[start + i];
+        }
+        const auto before = Clock::now();
+        plugin.Process(inputs, outputs, BlockLength);
+        played.seconds += std::chrono::duration<double>(Clock::now() - before).count();
+        for (int i = 0; i < BlockLength; ++i) {
+            const int place = start + i - played.latency;
+            for (int channel = 0; place >= 0 && place < length && channel < channels; ++channel)
+                played.sound.GetChannel(channel)[place] = out[channel][i];
+        }
+        progress.Show(static_cast<double>(start) / length);
+    }
+    plugin.Dispatch(vst2::SetActive, 0, 0);
+    return played;
+}
+
+// --- Report
+
+YString FormatLevel(double level)
+{
+    return std::isfinite(level) ? YString::FromDouble(level, 1) : YString("silence");
+}
+
+void Report(const YString& name, const YAudioSampleData& source, const Played& played)
+{
+    const float* before[] = {source.GetChannel(0), source.GetChannels() > 1 ? source.GetChannel(1) : nullptr};
+    const float* after[] = {played.sound.GetChannel(0),
+                            source.GetChannels() > 1 ? played.sound.GetChannel(1) : nullptr};
+    const int channels = source.GetChannels();
+    const int length = source.GetLength();
+    const double rate = source.GetSampleRate();
+    const double seconds = length / rate;
+    Print(Format("{0}   {1}:{2:02}, {3} kHz, {4}", name, static_cast<int>(seconds) / 60, static_cast<int>(seconds) % 60,
+                 YString::FromDouble(rate / 1000, 1), YString(channels == 1 ? "mono" : "stereo")));
+    Print(Format("latency    {0} ms", YString::FromDouble(1000 * played.latency / rate, 1)));
+    Print(Format("peak       {0} dB -> {1} dB", FormatLevel(MeasurePeak(before, channels, length)),
+                 FormatLevel(MeasurePeak(after, channels, length))));
+    Print(Format("loudness   {0} LUFS -> {1} LUFS", FormatLevel(MeasureLoudness(before, channels, length, rate)),
+                 FormatLevel(MeasureLoudness(after, channels, length, rate))));
+    Print(Format("speed      {0} x real time", static_cast<int>(seconds / played.seconds)));
+}
+
+// The built-in mix is written, too, so that both can be listened to.
+void Run(const std::string& library, const YString& soundPath, YString resultPath, const YString& buildFolder)
+{
+    YAudioSampleData source;
+    YString sourcePath = soundPath;
+    if (soundPath.IsEmpty()) {
+        source = MakeMix();
+        sourcePath = CombinePaths(buildFolder, "mix.wav");
+        SaveWAV(sourcePath, source);
+    } else {
+        LoadAudioFile(source, soundPath);
+    }
+    if (source.GetChannels() > 2)
+        throw std::runtime_error("Only mono and stereo sounds can be played.");
+    if (source.GetLength() == 0)
+        throw std::runtime_error("The sound is empty.");
+    if (resultPath.IsEmpty())
+        resultPath = ChangeExtension(sourcePath, "ycrestura.wav");
+    if (PathExists(resultPath) && !IsOurs(resultPath))
+        throw std::runtime_error(resultPath.ToStdString() + " is there already, and not ours to replace.");
+
+    VST2Instance plugin(library);
+    const Played played = Play(plugin, source);
+    SaveWAV(resultPath, played.sound);
+    Report(GetFileName(sourcePath), source, played);
+    Print(Format("written    {0}", resultPath));
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    const auto get = [&](int index) { return index < count ? YString::FromUTF8(arguments[index]) : YString(); };
+    try {
+        if (count < 2)
+            throw std::runtime_error("Usage: player PLUGIN.so [SOUND] [OUT.wav]");
+        Run(arguments[1], get(2), get(3), ExtractFileDirectory(get(1)));
+        return 0;
+    } catch (const YException& failure) {
+        Print(failure.message);
+    } catch (const std::exception& failure) {
+        std::puts(failure.what());
+    }
+    return 1;
+}

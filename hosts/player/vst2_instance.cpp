@@ -1,0 +1,54 @@
+#include "hosts/player/vst2_instance.h"
+
+#include <dlfcn.h>
+#include <stdexcept>
+
+using namespace vst2;
+
+VST2Instance::VST2Instance(const std::string& library) : library_(dlopen(library.c_str(), RTLD_NOW | RTLD_LOCAL))
+{
+    if (!library_)
+        throw std::runtime_error(dlerror());
+    using Entry = Effect* (*)(HostCallback);
+    if (const auto entry = reinterpret_cast<Entry>(dlsym(library_, "VSTPluginMain")))
+        effect_ = entry(Answer);
+    if (!effect_ || effect_->signature != EffectSignature)
+        throw std::runtime_error(library + " gives no plug-in");
+    Dispatch(Open);
+}
+
+VST2Instance::~VST2Instance()
+{
+    Dispatch(Close);
+    dlclose(library_);
+}
+
+int64_t VST2Instance::Answer(Effect*, int32_t opcode, int32_t, int64_t, void*, float)
+{
+    return opcode == HostVersion ? InterfaceVersion : 0;
+}
+
+int64_t VST2Instance::Dispatch(Opcode opcode, int32_t index, int64_t value, void* pointer, float opt)
+{
+    return effect_->dispatcher(effect_, opcode, index, value, pointer, opt);
+}
+
+bool VST2Instance::SetChannels(int channels)
+{
+    SpeakerArrangement arrangement{};
+    arrangement.type = channels == 1 ? ArrangementMono : ArrangementStereo;
+    arrangement.channelCount = channels;
+    return Dispatch(SetSpeakerArrangement, 0, reinterpret_cast<int64_t>(&arrangement), &arrangement) == 1;
+}
+
+void VST2Instance::Process(float** inputs, float** outputs, int count)
+{
+    effect_->processReplacing(effect_, inputs, outputs, count);
+}
+
+std::string VST2Instance::GetText(Opcode opcode, int32_t index)
+{
+    char text[256] = {};
+    Dispatch(opcode, index, 0, text);
+    return text;
+}
