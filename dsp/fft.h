@@ -8,11 +8,13 @@
 class YFFT {
 public:
     YFFT() = default;
+    explicit YFFT(int size) { SetSize(size); }
     YFFT(const YFFT& other) { SetSize(other.size_); }
     YFFT& operator=(const YFFT& other);
     YFFT(YFFT&&) = default;
     YFFT& operator=(YFFT&&) = default;
 
+    // Allocates; the transforms don't.
     void SetSize(int size);
     int GetSize() const { return size_; }
     void Forward(float* data);

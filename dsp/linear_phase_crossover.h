@@ -1,6 +1,6 @@
 #pragma once
 
-#include "dsp/fft.h"
+#include "dsp/fft_convolver.h"
 
 #include <vector>
 
@@ -15,17 +15,19 @@ public:
     // The memory of all channels of one signal.
     class State {
     public:
-        void Reserve(int channels);
-        void Reset();
+        // Forgets the past. Needed before the first block.
+        void Reset(int channels);
 
     private:
         friend YLinearPhaseCrossover;
-        struct Channel;
-        std::vector<Channel> channels_;
+        std::vector<YFFTConvolver::State> channels_;
     };
 
-    // With a fixed Q the filters of higher splits are shorter.
+    // bands - 1 ascending frequencies. With a fixed Q the filters of higher splits are shorter.
     void Design(int bands, const double* frequencies, double sampleRate, bool fixedQ);
     // outputs[band][channel] receives the bands; band 0 may be the inputs themselves.
     void Process(State& state, const float* const* inputs, float* const* const* outputs, int channels, int count);
+
+private:
+    YFFTConvolver convolver_;
 };

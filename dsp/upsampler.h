@@ -1,11 +1,16 @@
 #pragma once
 
+#include "dsp/fft_convolver.h"
+#include "dsp/iir.h"
+
 // Brings one channel to a multiple of the host's rate, and what the effect makes of it back.
 class YUpsampler {
 public:
+    static constexpr int MaxFactor = 16;
+
     // Room for blocks of up to this many host samples, so that nothing allocates while sound runs.
     void Reserve(int longestBlock);
-    // Designs the filter and forgets the past. With a factor below 2 there is nothing to do, and nothing is done.
+    // Designs the filter and forgets the past. With factor 1 there is nothing to design.
     void Configure(double baseRate, int factor, bool highQuality);
     // The same, but only when one of them differs.
     void Update(double baseRate, int factor, bool highQuality);
@@ -14,14 +19,29 @@ public:
     // Of the way up and down together, in samples of the higher rate.
     int GetLatency() const;
 
-    // Fills the input buffer with count · factor samples and clears the output buffer for the effect.
+    // Makes the effect's input and clears its output, each count · factor samples.
     void Upsample(const float* in, int count);
-    float* GetInput();
-    float* GetOutput();
+    const float* GetInput() const { return input_.data(); }
+    float* GetOutput() { return output_.data(); }
+    // Uses up the effect's output.
     void Downsample(float* out, int count, bool accumulate);
 
 private:
+    struct Way {
+        YAudioFilters::IIRState sections[10];
+        YFFTConvolver::State block;
+    };
+    void Filter(Way& way, float* samples, int count);
+    int GetTransformBlock() const;
+
     double baseRate_ = 44100;
     int factor_ = 1;
     bool highQuality_ = true;
+    int longestBlock_ = 0;
+    YBiquadCascade<10> quick_;
+    YFFTConvolver exact_;
+    Way up_;
+    Way down_;
+    std::vector<float> input_;
+    std::vector<float> output_;
 };
