@@ -45,7 +45,7 @@ struct YRect {
                 std::max(a.bottom, b.bottom)};
     }
     // Far coordinates stop at the ends of their range instead of wrapping.
-    constexpr YRect Moved(int dx, int dy) const
+    constexpr YRect Moved(int64_t dx, int64_t dy) const
     {
         return {MoveCoordinate(left, dx), MoveCoordinate(top, dy), MoveCoordinate(right, dx),
                 MoveCoordinate(bottom, dy)};

@@ -61,8 +61,12 @@ public:
     void SetPixel(YPoint point, YColor color) override;
 
 private:
-    // Nothing can be drawn without a bitmap or into one with a palette.
-    bool CanDraw() const;
+    // draw.template operator()<ColorOps::...>(bitmap); no failure leaves it.
+    template<class Draw>
+    void DrawWith(YColorOp op, const char* operation, Draw&& draw);
+    // For pictures: Alphablend lays them over a system bitmap.
+    template<class Draw>
+    void DrawPictureWith(YColorOp op, const char* operation, Draw&& draw);
 
     YBitmap* bitmap_ = nullptr;
     uint8_t textShadow_ = 0;

@@ -19,7 +19,6 @@ public:
     enum Placement { PlaceLeft = 1, PlaceRight = 2, FillWidth = 4, PlaceTop = 8, PlaceBottom = 16, FillHeight = 32 };
     enum VisualState { Enabled = 1, Focused = 2, Highlighted = 4, Pressed = 8 };
 
-    YDrawer() = default;
     // With a width or height of 0 it reaches to the target's end.
     YDrawer(YDrawer& target, YPoint offset, int width = 0, int height = 0)
         : target_(&target), offset_(offset), width_(width), height_(height)
@@ -89,6 +88,10 @@ public:
     void FillRectangleMirroredGradient(const YRect& rect, YColor edge, YColor middle, int direction, YColorOp op);
     void HorizontalLine(int x1, int y, int x2, YColor color, YColorOp op);
     void VerticalLine(int x, int y1, int y2, YColor color, YColorOp op);
+
+protected:
+    // For drawers that have no target: they implement every operation.
+    YDrawer() = default;
 
 private:
     YRect ToTarget(const YRect& rect) const { return rect.Moved(offset_.x, offset_.y); }

@@ -7,6 +7,7 @@
 #include <array>
 #include <cstdint>
 #include <memory>
+#include <optional>
 #include <vector>
 
 struct FT_FaceRec_;
@@ -53,6 +54,9 @@ public:
     YFont(const YFont&) = delete;
     YFont& operator=(const YFont&) = delete;
 
+    // Nothing when the file holds no font.
+    static std::optional<YFontDescriptor> ReadDescriptor(const YString& path);
+
     // A missing bold or italic is imitated. SetSize must follow every opening.
     void Open(const YString& name, bool bold, bool italic, bool allowOtherStyle);
     void OpenFile(const YFontDescriptor& font);
@@ -91,6 +95,6 @@ private:
     int descent_ = 0;
     int lineHeight_ = 0;
     int spacing_ = 0;
-    bool imitatedBold_ = false;
-    bool imitatedItalic_ = false;
+    bool imitatesBold_ = false;
+    bool imitatesItalic_ = false;
 };

@@ -20,40 +20,55 @@ public:
 
     struct Line {
         int first = 0; // index of its first character
-        int count = 0; // characters to draw; the blank or line feed that ended the line is not among them
+        int count = 0; // characters to draw: the blank or line feed that ended the line is not among them
         int x = 0;
         int y = 0;
         int width = 0;
-        // For justified lines: pixels behind every character, and more that the blanks share.
+        // Only justified lines have some: pixels behind every character, and others that the blanks share.
         int step = 0;
         int remainder = 0;
         int blanks = 0;
+
+        // Asked for character by character.
+        int TakeExtraSpace(char16_t character);
     };
 
+    // The text must outlive the layout.
     YTextLayout(YFont& font, const YString& text, const YRect& rect, int flags);
 
-    int GetHeight() const { return height_; }
+    int64_t GetHeight() const { return height_; }
     int GetWidestLine() const { return widestLine_; }
     int GetLineCount() const { return lineCount_; }
-    // The next line from the top; false when there is none, or when it starts below the rectangle.
+    // The next line from the top; false when there is none or when it starts below the rectangle.
     bool Next(Line& line);
+
+    // Control characters neither show nor take room; a tab is as wide as a blank.
+    static bool IsInvisible(char16_t character) { return character < 32 && character != '\t'; }
 
 private:
     struct Measured {
-        Line line;
-        int consumed = 0;
-        bool endsParagraph = false;
+        int consumed = 0; // with the character that ended the line
+        int drawn = 0;
+        int width = 0;
+        int blanks = 0;
+        bool isWrapped = false;
     };
     Measured Measure(int first) const;
+    Measured MeasureSingleLine() const;
+    Measured MeasureWrapped(int first) const;
+    bool Has(int flag) const { return (flags_ & flag) != 0; }
 
     YFont& font_;
     const YString& text_;
     YRect rect_;
     int flags_;
-    int height_ = 0;
+    int64_t height_ = 0;
     int widestLine_ = 0;
     int lineCount_ = 0;
+
+    // The next line.
     int linesDone_ = 0;
-    int nextCharacter_ = 0;
-    int64_t nextY_ = 0;
+    int first_ = 0;
+    int64_t y_ = 0;
+    Measured measured_;
 };

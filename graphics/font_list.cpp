@@ -1,0 +1,49 @@
+#include "core/exception.h"
+#include "core/format.h"
+#include "graphics/font.h"
+#include "platform/font_files.h"
+
+#include <algorithm>
+
+namespace {
+
+bool IsBefore(const YFontDescriptor& a, const YFontDescriptor& b)
+{
+    const int order = YString::CompareNoCase(a.name, b.name);
+    const auto style = [](const YFontDescriptor& font) { return font.bold * 2 + font.italic; };
+    return order != 0 ? order < 0 : style(a) < style(b);
+}
+
+} // namespace
+
+YFontList::YFontList(const YString& folder)
+{
+    for (const std::string& file : FindFontFiles(folder.ToStdString())) {
+        const std::optional<YFontDescriptor> font = YFont::ReadDescriptor(YString::FromUTF8(file));
+        if (font && !font->name.IsEmpty())
+            fonts_.push_back(*font);
+    }
+    std::stable_sort(fonts_.begin(), fonts_.end(), IsBefore);
+}
+
+const YFontList& YFontList::GetSystemFonts()
+{
+    static const YFontList& fonts = *new YFontList("/usr/share/fonts");
+    return fonts;
+}
+
+const YFontDescriptor& YFontList::Find(const YString& name, bool bold, bool italic, bool allowOtherStyle) const
+{
+    const auto first = std::ranges::lower_bound(
+        fonts_, 0, {}, [&](const YFontDescriptor& font) { return YString::CompareNoCase(font.name, name); });
+    const auto hasName = [&](const YFontDescriptor& font) { return YString::CompareNoCase(font.name, name) == 0; };
+    if (first == fonts_.end() || !hasName(*first))
+        throw YException(Format(Translate("Font {0} was not found in the system."), name));
+    for (auto font = first; font != fonts_.end() && hasName(*font); ++font) {
+        if (font->bold == bold && font->italic == italic)
+            return *font;
+    }
+    if (allowOtherStyle)
+        return *first;
+    throw YException(Format(Translate("Font {0} was not found in the system with correct styles."), name));
+}
