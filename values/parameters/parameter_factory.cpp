@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr const char* invalidType = "Invalid plugin parameter type.";
+
 // What all lists of one module share.
 class Factory {
 public:
@@ -59,7 +61,7 @@ private:
         case YPluginParameterInfo::Switch:
             break;
         default:
-            throw YException("Invalid plugin parameter type.");
+            throw YException(invalidType);
         }
         YAutomationAdapterPtr parameter(new ParameterBase(owner_, module_, slot_, info, index, groupName_));
         map_.Insert(index, parameter.get());
@@ -109,4 +111,18 @@ void CreateParameters(YAutomationOwner& owner, YLock& parameterLock, YParameterM
     factory.Add(module.specialParameters);
     if (module.changesParameters)
         factory.Add(module.extendedSpecialParameters);
+}
+
+ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParameterInfo& info, const YString& prefix,
+                                           int order)
+{
+    if (info.kind < YPluginParameterInfo::Number || info.kind > YPluginParameterInfo::Switch)
+        throw YException(invalidType);
+    auto* const parameter = new ParameterBaseCustom(&owner, info);
+    YAutomationAdapterPtr adapter(parameter);
+    parameter->idPrefix = prefix;
+    parameter->order = order;
+    info.customParameter = parameter;
+    owner.AddAutomationAdapter(std::move(adapter));
+    return *parameter;
 }

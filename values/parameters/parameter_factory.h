@@ -35,3 +35,8 @@ private:
 // From then on the module uses the plug-in's parameter lock. The slot holds the parameter panel while there is one.
 void CreateParameters(YAutomationOwner& owner, YLock& parameterLock, YParameterModule& module, YParameterMap& map,
                       YParameterControls* const* slot, const YString& prefix);
+
+// Makes a parameter of a description that the plug-in owns: a number, an integer, a list or a switch. It takes the
+// order given here instead of the description's.
+ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParameterInfo& info, const YString& prefix,
+                                           int order);

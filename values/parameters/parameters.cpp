@@ -103,3 +103,15 @@ void ParameterBase::UpdateControls()
     else
         controls->RefreshBoundParameter(index_);
 }
+
+void ParameterBaseCustom::OnStored(bool silent)
+{
+    if (!silent && changeEvent.HasHandlers())
+        NeedUpdateEditor();
+    changeCallback.Call({.sender = static_cast<YAutomationAdapter*>(this)});
+}
+
+void ParameterBaseCustom::UpdateControls()
+{
+    changeEvent.Post(YEventProcessor::Global(), {.sender = static_cast<YAutomationAdapter*>(this)});
+}

@@ -64,3 +64,19 @@ private:
     YParameterControls* const* slot_;
     int index_; // in the module's lists
 };
+
+// A parameter over a description that the plug-in itself owns. Senders are the parameter, as a YAutomationAdapter*.
+class ParameterBaseCustom : public ParameterMainBase {
+public:
+    ParameterBaseCustom(YAutomationOwner* owner, YPluginParameterInfo& info) : ParameterMainBase(owner, info, {}) {}
+
+    void UpdateControls() override;
+
+    // At once and after every change, on whatever thread: the audio thread too.
+    YCallback<YOnNotifyParams> changeCallback;
+    // Later, on the editor's thread, when a change wasn't silent.
+    YEvent<YOnNotifyParams> changeEvent;
+
+private:
+    void OnStored(bool silent) override;
+};
