@@ -1,0 +1,26 @@
+#pragma once
+
+#include "core/string.h"
+
+class YStream;
+
+// Everything that the product keeps for a user lies in folders inside the maker's one. They are made when they are
+// missing.
+
+// The names of the running product's own folders; its module sets them at the start.
+struct YDataFolderNames {
+    YString data;
+    YString documentation = "Doc";
+};
+YDataFolderNames& GetDataFolderNames();
+
+// Without a home for user data these three answer the empty text.
+YString GetDataPath(const YString& name);
+YString GetDataFilePath();
+YString GetDataFilePath(const YString& fileName);
+
+// What all products share.
+YString GetGlobalDataPath();
+// Empty when there is no such text.
+YString LoadDocumentation(const YString& pieceName);
+void ReadFileIfExists(const YString& path, YStream& target);
