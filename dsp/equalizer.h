@@ -15,7 +15,6 @@ struct YEqualizerBase {
     static constexpr double DefaultWidth = 0.8746168546108518; // Q 0.7071
 
     struct BandPoint {
-        double GetQ() const;
         bool HasGain() const { return type <= YAudioFilters::HighShelf; }
         void Store(const YXMLStorer& storer);
 
@@ -38,6 +37,8 @@ struct YEqualizerBase {
     };
 
     YEqualizerBase() { ResetBands(); }
+    static double GetQ(double width);
+    static double GetWidth(double q);
     void ResetBands();
     void Store(const YXMLStorer& storer);
 
@@ -46,7 +47,6 @@ struct YEqualizerBase {
     double highCut = HighestX;
     int lowCutSlope = 0; // 6 dB per octave, then steps of 12
     int highCutSlope = 0;
-    bool enabled = true;
     float depth = 1; // times the gain of every band
     // Lets only what one band changes be heard.
     bool autoListen = false;
@@ -77,10 +77,11 @@ public:
     double GetResponse(double frequency) const;
 
 private:
-    void DesignCuts();
-    void DesignBand(const BandPoint& band);
-    void DesignListenedBand(const BandPoint& band);
-    void AddFilter(YAudioFilters::FilterType type, double gain, double frequency, double q);
+    void UpdateCuts();
+    void AddBand(const BandPoint& band);
+    void AddListenedBand(const BandPoint& band);
+    // Answers the new filter; null at or above half the sample rate, or when there is no room.
+    YAudioFilters::Filter<double>* AddFilter(int type, double gain, double frequency, double q);
 
     double sampleRate_ = 0;
     YAudioFilters::Filter<double> filters_[MaxFilters];

@@ -1,0 +1,142 @@
+#include "dsp/equalizer.h"
+#include "dsp/xml_storer.h"
+
+#include <cmath>
+#include <gtest/gtest.h>
+#include <numbers>
+
+namespace {
+
+YEqualizerProcessor MakeEqualizer(const YEqualizerBase::BandPoint& band, double sampleRate = 44100)
+{
+    YEqualizerProcessor equalizer;
+    for (YEqualizerBase::BandPoint& other : equalizer.bands)
+        other.enabled = false;
+    equalizer.bands[2] = band;
+    equalizer.bands[2].x = 3;
+    equalizer.SetSampleRate(sampleRate);
+    return equalizer;
+}
+
+// The level of a sine after it passed, in dB.
+double Measure(const YEqualizerProcessor& equalizer, double frequency, double sampleRate = 44100)
+{
+    YEqualizerProcessor::State state;
+    std::vector<float> signal(1 << 15);
+    for (size_t i = 0; i < signal.size(); ++i)
+        signal[i] =
+            static_cast<float>(std::sin(2 * std::numbers::pi * frequency / sampleRate * static_cast<double>(i)));
+    equalizer.Process(state, signal.data(), signal.data(), static_cast<int>(signal.size()));
+    double power = 0;
+    for (size_t i = signal.size() / 2; i < signal.size(); ++i)
+        power += signal[i] * signal[i];
+    return 10 * std::log10(power / static_cast<double>(signal.size()) * 4);
+}
+
+} // namespace
+
+TEST(Equalizer, SoundsLikeItsResponse)
+{
+    YEqualizerProcessor equalizer = MakeEqualizer({.gain = 6, .harmonicsDepth = 0.5});
+    equalizer.bands[0] = {.x = 2, .gain = -9, .type = YAudioFilters::LowShelf};
+    equalizer.lowCut = std::log10(60);
+    equalizer.highCut = 4;
+    equalizer.highCutSlope = 2;
+    equalizer.UpdateFilters();
+    for (const double frequency : {50.0, 300.0, 1000.0, 2000.0, 8000.0, 12000.0})
+        EXPECT_NEAR(Measure(equalizer, frequency), equalizer.GetResponse(frequency), 0.05) << frequency;
+}
+
+TEST(Equalizer, HarmonicsRepeatABandAtHigherFrequencies)
+{
+    const double narrow = YEqualizerBase::GetWidth(20);
+    YEqualizerProcessor equalizer = MakeEqualizer({.gain = 6, .width = narrow, .harmonicsDepth = 0.5});
+    const double octaves[][2] = {{1000, 6}, {2000, 3}, {4000, 1.5}, {8000, 0.75}, {16000, 0.375}, {3000, 0}};
+    for (const auto& [frequency, gain] : octaves)
+        EXPECT_NEAR(equalizer.GetResponse(frequency), gain, 0.05) << frequency;
+
+    equalizer.bands[2].harmonicsLinear = true;
+    equalizer.bands[2].harmonics[0] = false;
+    equalizer.UpdateFilters();
+    const double multiples[][2] = {{1000, 6}, {2000, 0}, {3000, 1.5}, {4000, 0.75}, {5000, 0.375}};
+    for (const auto& [frequency, gain] : multiples)
+        EXPECT_NEAR(equalizer.GetResponse(frequency), gain, 0.15) << frequency;
+}
+
+TEST(Equalizer, ListensToWhatABandChanges)
+{
+    YEqualizerProcessor equalizer = MakeEqualizer({.gain = 6, .width = YEqualizerBase::GetWidth(5)});
+    equalizer.autoListen = true;
+    equalizer.autoListenBand = 2;
+    equalizer.UpdateFilters();
+    EXPECT_NEAR(equalizer.GetResponse(1000), 6, 0.1);
+    EXPECT_LT(equalizer.GetResponse(50), -30);
+    equalizer.listenToFrequency = true;
+    equalizer.listenedFrequency = 300;
+    equalizer.UpdateFilters();
+    EXPECT_NEAR(equalizer.GetResponse(300), 0, 0.01);
+    EXPECT_LT(equalizer.GetResponse(1000), -10);
+}
+
+TEST(Equalizer, LeavesOutWhatLiesAboveHalfTheSampleRate)
+{
+    YEqualizerProcessor equalizer = MakeEqualizer({.gain = 6, .type = YAudioFilters::HighShelf}, 1900);
+    equalizer.highCut = 3.5;
+    equalizer.UpdateFilters();
+    EXPECT_EQ(equalizer.GetResponse(500), 0);
+    equalizer.lowCut = 4;
+    equalizer.UpdateFilters();
+    EXPECT_LT(Measure(equalizer, 300, 1900), -5);
+}
+
+TEST(Equalizer, ReturnsFromItsDocument)
+{
+    YEqualizerBase equalizer;
+    equalizer.bands[1] = {.x = 3.25,
+                          .gain = -4.5,
+                          .enabled = false,
+                          .width = YEqualizerBase::GetWidth(3),
+                          .type = YAudioFilters::LowPass6,
+                          .order = 4,
+                          .left = false,
+                          .harmonicsDepth = -0.5,
+                          .harmonicsMaxCount = 5,
+                          .harmonicsSemitones = 7,
+                          .harmonicsLinear = true};
+    equalizer.bands[1].harmonics[3] = false;
+    equalizer.lowCut = 2;
+    equalizer.lowCutSlope = 3;
+    equalizer.highCutSlope = 10;
+    equalizer.areas.AddSubItem("Item").SetAttribute("Name", "Bass");
+    YXMLItem item("Equalizer");
+    equalizer.Store({true, item});
+    EXPECT_EQ(item.FindSubItem("Graph")->GetSubItem(1).GetAttribute("type"), "LowPass6");
+
+    YEqualizerBase loaded;
+    loaded.Store({false, item});
+    EXPECT_NEAR(loaded.bands[1].width, equalizer.bands[1].width, 1e-6);
+    EXPECT_TRUE(loaded.bands[3].enabled);
+    EXPECT_EQ(loaded.bands[5].type, YAudioFilters::HighShelf);
+    YXMLItem again("Equalizer");
+    loaded.Store({true, again});
+    EXPECT_EQ(again.SaveToString(), item.SaveToString());
+}
+
+TEST(Equalizer, LimitsWhatADocumentSays)
+{
+    YXMLItem item;
+    for (int i = 0; i < 9; ++i) {
+        YXMLItem& point = item.GetOrCreateSubItem("Graph").AddSubItem("point");
+        for (const char* key : {"x", "y", "q", "Order", "Harmonics.MaxCount", "Harmonics.Semitones", "Harmonics.Depth"})
+            point.SetAttribute(key, i % 2 == 0 ? "1000000" : "-1000000");
+        point.SetAttribute("type", i == 2 ? "lowpass" : i == 3 ? "something" : "highshelf");
+    }
+    YEqualizerProcessor equalizer;
+    equalizer.Store({false, item});
+    EXPECT_EQ(equalizer.bands[2].order, 9);
+    EXPECT_EQ(equalizer.bands[2].type, YAudioFilters::LowPass);
+    EXPECT_EQ(equalizer.bands[3].type, YAudioFilters::Peak);
+    EXPECT_EQ(equalizer.bands[3].harmonicsMaxCount, 1);
+    equalizer.SetSampleRate(48000);
+    EXPECT_TRUE(std::isfinite(Measure(equalizer, 1000)));
+}
