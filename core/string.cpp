@@ -5,6 +5,7 @@
 #include "core/containers.h"
 #include "core/utf8.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstdlib>
 #include <cstring>
@@ -213,8 +214,7 @@ void YString::Reserve(int64_t n)
     Block* block = new (memory) Block{1, capacity};
     auto* characters = reinterpret_cast<char16_t*>(block + 1);
     const int kept = static_cast<int>(std::min<int64_t>(length_, capacity - 1));
-    for (int i = 0; i < kept; ++i)
-        characters[i] = (*this)[i];
+    CopyCharacters(0, kept, characters);
     characters[kept] = 0;
     if (block_)
         ReleaseBlock();
@@ -228,6 +228,14 @@ void YString::Set(int index, char16_t ch)
         return;
     Reserve(length_ + int64_t{1});
     Characters()[index] = ch;
+}
+
+void YString::CopyCharacters(int index, int count, char16_t* target) const
+{
+    if (block_)
+        std::copy_n(Characters() + index, count, target);
+    else
+        std::transform(literal_ + index, literal_ + index + count, target, Widened);
 }
 
 char16_t* YString::OpenGap(int index, int count)
@@ -285,12 +293,12 @@ void YString::InsertCharacter(int index, char16_t ch)
 
 void YString::Insert(int index, const YString& text)
 {
-    const YString source = text; // it may be this text itself
-    if (source.IsEmpty())
+    if (&text == this) {
+        Insert(index, YString(text));
         return;
-    char16_t* gap = OpenGap(std::clamp(index, 0, length_), source.length_);
-    for (int i = 0; i < source.length_; ++i)
-        gap[i] = source[i];
+    }
+    if (!text.IsEmpty())
+        text.CopyCharacters(0, text.length_, OpenGap(std::clamp(index, 0, length_), text.length_));
 }
 
 void YString::Delete(int index, int count)
@@ -316,9 +324,7 @@ YString YString::Mid(int index, int count) const
     if (count == length_)
         return *this;
     YString result;
-    char16_t* characters = result.OpenGap(0, count);
-    for (int i = 0; i < count; ++i)
-        characters[i] = (*this)[index + i];
+    CopyCharacters(index, count, result.OpenGap(0, count));
     return result;
 }
 
@@ -523,8 +529,7 @@ std::string YString::ToStdString() const
 std::u16string YString::ToStdU16String() const
 {
     std::u16string characters(static_cast<size_t>(length_), 0);
-    for (int i = 0; i < length_; ++i)
-        characters[static_cast<size_t>(i)] = (*this)[i];
+    CopyCharacters(0, length_, characters.data());
     return characters;
 }
 
