@@ -27,7 +27,7 @@ double LogFromScale(int mode, double value)
     return std::log(std::max(value, 1e-30)) * (mode == YGainCurve::Squared ? 2 : 1);
 }
 
-template<int mode>
+template<int mode, bool isSymmetric>
 [[gnu::always_inline]] inline void ComputeGains(const float* logLevels, float* gains, int count, YGainCurve::Knee knee,
                                                 float outputGain)
 {
@@ -37,9 +37,15 @@ template<int mode>
             mode == YGainCurve::Logarithmic ? log : FastExp(mode == YGainCurve::Squared ? 0.5f * log : log);
         float into = level - knee.start;
         into = into > 0 ? into : 0;
-        // The place on the parabola, 0 to 1: the root of skew · t² + 2 · rise · t = into.
-        const float t = into / (knee.rise + std::sqrt(knee.rise * knee.rise + knee.skew * into));
-        const float limited = level > knee.end ? knee.corner : level - knee.depth * t * t;
+        float missing; // to the straight line
+        if constexpr (isSymmetric) {
+            missing = knee.bend * into * into;
+        } else {
+            // The place on the parabola, 0 to 1: the root of skew · t² + 2 · rise · t = into.
+            const float t = into / (knee.rise + std::sqrt(knee.rise * knee.rise + knee.skew * into));
+            missing = knee.depth * t * t;
+        }
+        const float limited = level > knee.end ? knee.corner : level - missing;
         float gain;
         if constexpr (mode == YGainCurve::Logarithmic)
             gain = FastExp(limited - level);
@@ -54,7 +60,10 @@ template<int mode>
 template<int mode>
 void Run(const float* logLevels, float* gains, int count, YGainCurve::Knee knee, float outputGain)
 {
-    RunVectorized<ComputeGains<mode>>(logLevels, gains, count, knee, outputGain);
+    if (knee.skew == 0)
+        RunVectorized<ComputeGains<mode, true>>(logLevels, gains, count, knee, outputGain);
+    else
+        RunVectorized<ComputeGains<mode, false>>(logLevels, gains, count, knee, outputGain);
 }
 
 } // namespace
@@ -76,6 +85,7 @@ void YGainCurve::Setup(int mode, double threshold, double knee, bool symmetric, 
     knee_.rise = left > 0 ? static_cast<float>(left) : 1;
     knee_.skew = static_cast<float>(right - left);
     knee_.depth = static_cast<float>(right);
+    knee_.bend = left > 0 ? static_cast<float>(right / (4 * left * left)) : 0;
     logKnee_ = static_cast<float>(LogFromScale(mode, corner - left));
 }
 

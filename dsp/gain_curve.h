@@ -27,6 +27,7 @@ public:
         float rise = 1;  // from the start to the corner
         float skew = 0;  // how much longer the part behind the corner is
         float depth = 0; // what is missing at the end to the straight line
+        float bend = 0;  // the same by the square of the way, for knees without skew
         bool operator==(const Knee&) const = default;
     };
 
