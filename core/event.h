@@ -13,6 +13,9 @@ class YEventProcessor;
 
 // Holds the one lock that guards the handlers and queues of all events. No handler runs under it.
 [[nodiscard]] YLockGuard LockEventSystem();
+// That lock: the library's own, until another module of this process hands over the one that all shall share.
+YSynchronizer& EventLock();
+void ShareEventLock(YSynchronizer& lock);
 
 // An object whose member functions events call. Objects that another thread may destroy call Disconnect first in
 // their destructor, holding no lock.

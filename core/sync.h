@@ -85,10 +85,6 @@ private:
 
 // Readers and writers, re-entrant; a thread may go from shared to exclusive; writers go first.
 class YERWLock final : public YSynchronizationObject {
-public:
-    YERWLock();
-    ~YERWLock() override;
-
 private:
     void Request(uint32_t mode) override;
     bool CanAcquire(uint32_t mode) override;

@@ -1,0 +1,151 @@
+#include "platform/locks.h"
+
+#include "core/exception.h"
+#include "core/format.h"
+
+#include <cerrno>
+#include <ctime>
+
+#ifdef __SANITIZE_THREAD__
+extern "C" void __tsan_acquire(void* address);
+#endif
+
+namespace platform {
+
+namespace {
+
+timespec Later(clockid_t clock, int milliseconds)
+{
+    timespec time;
+    clock_gettime(clock, &time);
+    time.tv_sec += milliseconds / 1000;
+    time.tv_nsec += milliseconds % 1000 * 1000000L;
+    if (time.tv_nsec >= 1000000000L) {
+        time.tv_nsec -= 1000000000L;
+        ++time.tv_sec;
+    }
+    return time;
+}
+
+int InitMutex(pthread_mutex_t& mutex, int protocol, int robust)
+{
+    pthread_mutexattr_t attributes;
+    pthread_mutexattr_init(&attributes);
+    pthread_mutexattr_settype(&attributes, PTHREAD_MUTEX_RECURSIVE);
+    pthread_mutexattr_setprotocol(&attributes, protocol);
+    pthread_mutexattr_setrobust(&attributes, robust);
+    const int error = pthread_mutex_init(&mutex, &attributes);
+    pthread_mutexattr_destroy(&attributes);
+    return error;
+}
+
+} // namespace
+
+Lock::Lock()
+{
+    // Some containers refuse the inheritance of priorities.
+    if (InitMutex(mutex_, PTHREAD_PRIO_INHERIT, PTHREAD_MUTEX_STALLED) != 0)
+        InitMutex(mutex_, PTHREAD_PRIO_NONE, PTHREAD_MUTEX_STALLED);
+}
+
+Lock::~Lock()
+{
+    pthread_mutex_destroy(&mutex_);
+}
+
+void Lock::Enter()
+{
+    pthread_mutex_lock(&mutex_);
+}
+
+bool Lock::TryEnter()
+{
+    return pthread_mutex_trylock(&mutex_) == 0;
+}
+
+void Lock::Leave()
+{
+    pthread_mutex_unlock(&mutex_);
+}
+
+Mutex::Mutex()
+{
+    InitMutex(mutex_, PTHREAD_PRIO_NONE, PTHREAD_MUTEX_ROBUST);
+}
+
+Mutex::~Mutex()
+{
+    pthread_mutex_destroy(&mutex_);
+}
+
+bool Mutex::Enter(int milliseconds)
+{
+    int error;
+    if (milliseconds < 0) {
+        error = pthread_mutex_lock(&mutex_);
+    } else {
+        const timespec end = Later(CLOCK_REALTIME, milliseconds);
+        error = pthread_mutex_timedlock(&mutex_, &end);
+    }
+    if (error == EOWNERDEAD)
+        error = pthread_mutex_consistent(&mutex_);
+    return error == 0;
+}
+
+void Mutex::Leave()
+{
+    pthread_mutex_unlock(&mutex_);
+}
+
+Semaphore::Semaphore()
+{
+    sem_init(&semaphore_, 0, 0);
+}
+
+Semaphore::~Semaphore()
+{
+    sem_destroy(&semaphore_);
+}
+
+bool Semaphore::Wait(int milliseconds)
+{
+    const timespec end = Later(CLOCK_MONOTONIC, milliseconds < 0 ? 0 : milliseconds);
+    int result;
+    do {
+        result = milliseconds < 0 ? sem_wait(&semaphore_) : sem_clockwait(&semaphore_, CLOCK_MONOTONIC, &end);
+    } while (result != 0 && errno == EINTR);
+#ifdef __SANITIZE_THREAD__
+    // The thread sanitizer doesn't know sem_clockwait.
+    if (result == 0)
+        __tsan_acquire(&semaphore_);
+#endif
+    return result == 0;
+}
+
+void Semaphore::Post()
+{
+    sem_post(&semaphore_);
+}
+
+ThreadSlot::ThreadSlot()
+{
+    if (pthread_key_create(&key_, nullptr) != 0)
+        throw YException(Translate("Could not create thread local storage."));
+}
+
+ThreadSlot::~ThreadSlot()
+{
+    pthread_key_delete(key_);
+}
+
+uintptr_t ThreadSlot::Get() const
+{
+    return reinterpret_cast<uintptr_t>(pthread_getspecific(key_));
+}
+
+void ThreadSlot::Set(uintptr_t value)
+{
+    pthread_setspecific(key_, reinterpret_cast<void*>(value));
+}
+
+} // namespace platform
