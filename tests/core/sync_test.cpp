@@ -40,7 +40,12 @@ TEST(SyncThreads, MutexOutlivesItsHolder)
     EXPECT_EQ(mutex.Enter(-1), 0);
     EXPECT_EQ(Elsewhere([&] { return mutex.Enter(5); }), 1);
     mutex.Leave();
-    EXPECT_EQ(Elsewhere([&] { return mutex.Enter(5); }), 0);
+    EXPECT_EQ(Elsewhere([&] {
+                  const int result = mutex.Enter(5);
+                  mutex.Leave();
+                  return result;
+              }),
+              0);
 }
 
 TEST(SyncThreads, SemaphoreCounts)
