@@ -2,6 +2,7 @@
 #include "streams/memory_stream.h"
 #include "tests/support/audio_files.h"
 #include "tests/support/failure.h"
+#include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -210,4 +211,37 @@ TEST(AudioReaders, ReadMPEGToItsEnd)
     EXPECT_EQ(FailureOfLoading(Sample::LoadMP3, std::string("\0\0\1\xBA", 4)), prefix + "MPEG stream header error.");
     EXPECT_EQ(FailureOfLoading(Sample::LoadMP3, "RIFF    WAVEfmt " + LittleEndian(-8u)),
               prefix + "Invalid MPEG header in WAVe file.");
+}
+
+TEST(AudioFile, IsReadByItsExtension)
+{
+    const TemporaryFolder folder;
+    const std::string wave = WaveFile(WaveFormat(1, 1, 16), "abcd");
+    const std::string aiff = AIFFFile(AIFFSamples("abcdef"));
+    folder.Write("a.WAV", wave);
+    folder.Write("a.aiffx", aiff);
+    folder.Write("a.wave", wave);
+    folder.Write("a.sound", MP3Frames(2));
+    folder.Write("wrong.wav", aiff);
+    folder.Write("text.txt", "text");
+    folder.Write("empty.aif", AIFFFile(AIFFSamples("")));
+
+    Sample sample;
+    sample.SetName("mine");
+    const std::pair<const char*, int> sounds[] = {{"a.WAV", 2}, {"a.wave", 2}, {"a.sound", 2304}, {"a.aiffx", 3}};
+    for (const auto& [name, length] : sounds) {
+        LoadAudioFile(sample, folder / name);
+        EXPECT_EQ(sample.GetLength(), length) << name;
+    }
+
+    const std::string path = (folder / "text.txt").ToStdString();
+    const std::pair<const char*, std::string> failures[] = {
+        {"wrong.wav", "256 Invalid file contents. The stream is not a RIFF standard file."},
+        {"text.txt", "0 Unknown audio format " + path + "."},
+        {"empty.aif", "0 Empty audio file."},
+    };
+    for (const auto& [name, failure] : failures)
+        EXPECT_EQ(FailureOf([&, name = name] { LoadAudioFile(sample, folder / name); }), failure);
+    EXPECT_EQ(sample.GetLength(), 3);
+    EXPECT_EQ(sample.GetName(), "mine");
 }

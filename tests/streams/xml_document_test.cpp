@@ -4,6 +4,7 @@
 #include "streams/xml_item.h"
 #include "streams/zlib_stream.h"
 #include "tests/support/failure.h"
+#include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 
@@ -260,4 +261,27 @@ TEST(XMLPayload, MixesByTheDrawsOfTheGenerator)
     EXPECT_EQ(item.GetSubItem(0).GetText(), "");
     EXPECT_EQ(item.GetAttribute("k"), "1");
     EXPECT_EQ(RandomState, 3403800452u) << "five draws";
+}
+
+TEST(XMLDocument, LeavesTheOldFileWhenSavingFails)
+{
+    const TemporaryFolder folder;
+    YXMLItem item("root");
+    item.SetAttribute("a", "1");
+    item.SaveToFile(folder / "plain");
+    item.SaveCompressedToFile(folder / "compressed");
+    const std::string plain = folder.Read("plain");
+    const std::string compressed = folder.Read("compressed");
+
+    item.AddSubItem("");
+    EXPECT_EQ(FailureOf([&] { item.SaveToFile(folder / "plain"); }), "0 XML entity cannot have empty name.");
+    EXPECT_EQ(FailureOf([&] { item.SaveCompressedToFile(folder / "compressed"); }),
+              "0 XML entity cannot have empty name.");
+    EXPECT_EQ(folder.Count(), 2);
+    EXPECT_EQ(folder.Read("plain"), plain);
+    EXPECT_EQ(folder.Read("compressed"), compressed);
+
+    YXMLItem loaded;
+    loaded.LoadFromFile(folder / "plain");
+    EXPECT_EQ(loaded.GetAttribute("a"), "1");
 }
