@@ -21,7 +21,7 @@ public:
 
     // Makes the effect's input and clears its output, each count · factor samples.
     void Upsample(const float* in, int count);
-    const float* GetInput() const { return input_.data(); }
+    float* GetInput() { return input_.data(); }
     float* GetOutput() { return output_.data(); }
     // Uses up the effect's output.
     void Downsample(float* out, int count, bool accumulate);

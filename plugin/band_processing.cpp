@@ -16,10 +16,7 @@ void YBandProcessing::Prepare(const Crossover& crossover, int channels, int long
         else
             split_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.slope);
     }
-    if (crossover.isLinearPhase)
-        linearState_.Reserve(channels_);
-    else
-        splitState_.Reserve(channels_);
+    splitState_.Reserve(channels_);
 
     int longestLatency = 0;
     for (int i = 0; i < crossover_.bands; ++i)
@@ -41,7 +38,8 @@ void YBandProcessing::Prepare(const Crossover& crossover, int channels, int long
 void YBandProcessing::Reset()
 {
     splitState_.Reset();
-    linearState_.Reset();
+    if (crossover_.isLinearPhase)
+        linearState_.Reset(channels_);
     for (auto& state : phaseStates_)
         state.Reset();
     for (Track& track : tracks_) {

@@ -49,6 +49,7 @@ void YArbenloAudioEffectPlugin::Initialize()
     LoadDefaultSettings();
     StoreSettings(true, slots_[0]);
     std::fill(std::begin(slots_) + 1, std::end(slots_), slots_[0]);
+    StartWorker();
 }
 
 std::unique_ptr<YAudioPlugin> CreateCresturaPlugin()
@@ -56,7 +57,6 @@ std::unique_ptr<YAudioPlugin> CreateCresturaPlugin()
     return Guarded("YArbenloAudioEffectPlugin::Initialize", std::unique_ptr<YAudioPlugin>(), [] {
         auto plugin = std::make_unique<YArbenloAudioEffectPlugin>();
         plugin->Initialize();
-        plugin->StartWorker();
         return std::unique_ptr<YAudioPlugin>(std::move(plugin));
     });
 }

@@ -20,7 +20,7 @@ public:
     void RequestSlot(int slot);
     int GetCurrentSlot() const { return currentSlot_; }
     // The slot before this one, to go back to; 1 when there was none.
-    int GetSlotToCompare() const { return previousSlot_ < 0 ? 1 : previousSlot_; }
+    int GetSlotToCompare() const { return previousSlot_ < 0 ? 1 : static_cast<int>(previousSlot_); }
 
     void SetGainCompensation(int mode);
     int GetGainCompensation() const override { return gainCompensation_; }

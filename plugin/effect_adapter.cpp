@@ -26,10 +26,8 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter()
     triggers_[1].direction = 1;
     triggers_[0].info.SetBool("Preset trigger - previous", {}, {}, false);
     triggers_[1].info.SetBool("Preset trigger - next", {}, {}, false);
-    for (Trigger& trigger : triggers_) {
-        trigger.info.order = TriggerOrder;
+    for (Trigger& trigger : triggers_)
         trigger.info.randomizable = false;
-    }
 }
 
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter()
@@ -46,8 +44,7 @@ void YAudioEffectPluginToAudioPluginAdapter::OpenPresets(const YString& name)
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateCustomFloatParameter(YPluginParameterInfo& info)
 {
-    auto* parameter = new ParameterBaseCustom(this, info);
-    AddAutomationAdapter(YAutomationAdapterPtr(parameter));
+    CreateCustomParameter(*this, info, {}, info.order);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPlugin& module, YParameterMap& map,
@@ -59,7 +56,7 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffect
 void YAudioEffectPluginToAudioPluginAdapter::CreatePresetTriggers()
 {
     for (Trigger& trigger : triggers_)
-        AddAutomationAdapter(YAutomationAdapterPtr(new ParameterBaseCustom(this, trigger.info)));
+        CreateCustomParameter(*this, trigger.info, {}, TriggerOrder);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::RebuildParameterIndex()

@@ -6,7 +6,6 @@
 #include "plugin/midi_controllers.h"
 #include "plugin/parameter_names.h"
 #include "plugin/plugin_presets.h"
-#include "values/parameters/custom_parameter.h"
 #include "values/parameters/parameter_factory.h"
 
 #include <atomic>

@@ -3,7 +3,7 @@
 #include "dsp/xml_storer.h"
 #include "plugin/audio_plugin.h"
 #include "values/audio_names.h"
-#include "values/parameters/custom_parameter.h"
+#include "values/parameters/parameter_factory.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,7 +17,6 @@ void DescribeNumber(YPluginParameterInfo& info, const YString& group, const YStr
 {
     info.SetFloat(record + " " + name, {}, {}, 0, 1, defaultValue);
     info.outerSection = group;
-    info.order = MIDIParameterOrder;
     info.randomizable = false;
 }
 
@@ -25,7 +24,6 @@ void DescribeSwitch(YPluginParameterInfo& info, const YString& group, const YStr
 {
     info.SetBool(record + " " + name, {}, {}, false);
     info.outerSection = group;
-    info.order = MIDIParameterOrder;
     info.randomizable = false;
 }
 
@@ -187,7 +185,7 @@ YMIDIControllers::YMIDIControllers(YAudioPlugin& plugin) : plugin_(plugin)
 void YMIDIControllers::CreateParameters()
 {
     const auto add = [this](YPluginParameterInfo& info) {
-        plugin_.AddAutomationAdapter(YAutomationAdapterPtr(new ParameterBaseCustom(&plugin_, info)));
+        CreateCustomParameter(plugin_, info, {}, MIDIParameterOrder);
     };
     for (auto& record : controllers) {
         for (YPluginParameterInfo* info :

@@ -1,0 +1,6 @@
+#pragma once
+
+// Where the maker can be reached. The names lead nowhere yet: nobody should meet a real server by accident.
+inline constexpr const char* MakerWebAddress = "https://arbenlo.example";
+inline constexpr const char* MakerMailAddress = "info@arbenlo.example";
+inline constexpr const char* PresetExchangeAddress = "http://www.arbenlo.example/yonlinepresetexchange.php";
