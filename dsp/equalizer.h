@@ -36,6 +36,8 @@ struct YEqualizerBase {
                                          true, true, true, true, true, true, true, true};
     };
 
+    class AutomationAdapterType;
+
     YEqualizerBase() { ResetBands(); }
     static double GetQ(double width);
     static double GetWidth(double q);

@@ -1,4 +1,4 @@
-#include "dsp/equalizer.h"
+#include "dsp/equalizer_automation.h"
 #include "dsp/xml_storer.h"
 
 #include <cmath>
@@ -139,4 +139,36 @@ TEST(Equalizer, LimitsWhatADocumentSays)
     EXPECT_EQ(equalizer.bands[3].harmonicsMaxCount, 1);
     equalizer.SetSampleRate(48000);
     EXPECT_TRUE(std::isfinite(Measure(equalizer, 1000)));
+}
+
+TEST(Equalizer, BandsAreHostParameters)
+{
+    using Adapter = YEqualizerBase::AutomationAdapterType;
+    YEqualizerProcessor equalizer;
+    equalizer.SetSampleRate(48000);
+    YParameterModule module;
+    Adapter adapter(equalizer, module);
+    const struct {
+        int parameter;
+        double position;
+        const char* text;
+    } cases[] = {
+        {Adapter::Enable, 1, "On"},
+        {Adapter::Frequency, 0.5, "632 Hz"},
+        {Adapter::Gain, 0.75, "+12.00 dB"},
+        {Adapter::Q, YEqualizerBase::GetWidth(2), "2.000000"},
+        {Adapter::Type, 0.375, "Low-pass (12 dB/oct)"},
+        {Adapter::Harmonics, 0.25, "-50.0%"},
+        {Adapter::Semitones, 0, "1.00"},
+    };
+    for (const auto& [parameter, position, text] : cases) {
+        const int index = 2 * Adapter::ParameterCount + parameter;
+        adapter.SetParameter(index, position, false);
+        EXPECT_NEAR(adapter.GetParameter(index), position, 1e-12) << text;
+        EXPECT_EQ(adapter.GetParameterValueNameFrom01(index, position), text);
+        if (parameter != Adapter::Type)
+            EXPECT_NEAR(adapter.ParseParameterValueName(index, text), position, 1e-3) << text;
+    }
+    EXPECT_EQ(adapter.GetParameterID(2 * Adapter::ParameterCount + Adapter::Gain), "Equalizer band 3 - Gain 3");
+    EXPECT_LT(equalizer.GetResponse(5000), -20) << "the low-pass is not heard";
 }

@@ -1,0 +1,178 @@
+#include "dsp/equalizer_automation.h"
+
+#include "core/format.h"
+#include "values/unit_texts.h"
+
+#include <algorithm>
+#include <cmath>
+#include <iterator>
+
+namespace {
+
+constexpr int lastType = YAudioFilters::Notch;
+
+constexpr const char* names[] = {"Enable", "Frequency", "Gain", "Q", "Type", "Harmonics", "Harmonics semitones"};
+
+YString NumberOf(int band)
+{
+    return YString::FromInteger(band + 1);
+}
+
+double ToPosition(double value, double lowest, double highest)
+{
+    return (value - lowest) / (highest - lowest);
+}
+
+double FromPosition(double position, double lowest, double highest)
+{
+    return lowest + position * (highest - lowest);
+}
+
+double GetBandPosition(const YEqualizerBase::BandPoint& band, int parameter)
+{
+    using Adapter = YEqualizerBase::AutomationAdapterType;
+    switch (parameter) {
+    case Adapter::Enable:
+        return band.enabled;
+    case Adapter::Frequency:
+        return ToPosition(band.x, YEqualizerBase::LowestX, YEqualizerBase::HighestX);
+    case Adapter::Gain:
+        return ToPosition(band.gain, -YEqualizerBase::MaximumGain, YEqualizerBase::MaximumGain);
+    case Adapter::Q:
+        return band.width;
+    case Adapter::Type:
+        return static_cast<double>(band.type) / lastType;
+    case Adapter::Harmonics:
+        return ToPosition(band.harmonicsDepth, -1, 1);
+    default:
+        return ToPosition(band.harmonicsSemitones, 1, 48);
+    }
+}
+
+} // namespace
+
+YEqualizerBase::AutomationAdapterType::AutomationAdapterType(YEqualizerProcessor& equalizer, YParameterModule& module)
+    : equalizer_(equalizer), module_(module)
+{
+    count = BandCount * ParameterCount;
+    owned = false;
+    std::fill(std::begin(sentPositions_), std::end(sentPositions_), -1.0);
+}
+
+void YEqualizerBase::AutomationAdapterType::SendChangedBandParameters(int band, int first, int last)
+{
+    for (int index = band * ParameterCount + first; owner && index <= band * ParameterCount + last; ++index) {
+        const double position = GetParameter(index);
+        if (std::abs(position - sentPositions_[index]) < 1e-50)
+            continue;
+        sentPositions_[index] = position;
+        SendAutomationValue(index, position);
+    }
+}
+
+YString YEqualizerBase::AutomationAdapterType::GetParameterName(int index) const
+{
+    return YString(names[index % ParameterCount]) + " " + NumberOf(index / ParameterCount);
+}
+
+YString YEqualizerBase::AutomationAdapterType::GetParameterGroup(int index) const
+{
+    return JoinWithDash(group, "Equalizer band " + NumberOf(index / ParameterCount));
+}
+
+YAutomationAdapter::Type YEqualizerBase::AutomationAdapterType::GetParameterType(int index) const
+{
+    switch (index % ParameterCount) {
+    case Enable:
+        return Switch;
+    case Type:
+        return Enumeration;
+    default:
+        return Continuous;
+    }
+}
+
+void YEqualizerBase::AutomationAdapterType::StorePosition(int index, double position, bool silent)
+{
+    const YLockGuard guard(module_.lock);
+    BandPoint& band = equalizer_.bands[index / ParameterCount];
+    switch (index % ParameterCount) {
+    case Enable:
+        band.enabled = position >= 0.5;
+        break;
+    case Frequency:
+        band.x = FromPosition(position, LowestX, HighestX);
+        break;
+    case Gain:
+        band.gain = FromPosition(position, -MaximumGain, MaximumGain);
+        break;
+    case Q:
+        band.width = position;
+        break;
+    case Type:
+        band.type = static_cast<int>(std::lround(position * lastType));
+        break;
+    case Harmonics:
+        band.harmonicsDepth = FromPosition(position, -1, 1);
+        break;
+    case Semitones:
+        band.harmonicsSemitones = FromPosition(position, 1, 48);
+        break;
+    }
+    if (silent)
+        return;
+    equalizer_.UpdateFilters();
+    NeedUpdateEditor();
+}
+
+double YEqualizerBase::AutomationAdapterType::ReadPosition(int index) const
+{
+    const YLockGuard guard(module_.lock);
+    return GetBandPosition(equalizer_.bands[index / ParameterCount], index % ParameterCount);
+}
+
+double YEqualizerBase::AutomationAdapterType::ReadDefaultPosition(int index) const
+{
+    return GetBandPosition(YEqualizerBase().bands[index / ParameterCount], index % ParameterCount);
+}
+
+YString YEqualizerBase::AutomationAdapterType::GetPositionText(int index, double position) const
+{
+    switch (index % ParameterCount) {
+    case Enable:
+        return position >= 0.5 ? "On" : "Off";
+    case Frequency:
+        return FormatLogFrequency(FromPosition(position, LowestX, HighestX));
+    case Gain:
+        return Format("{+0.2} dB", FromPosition(position, -MaximumGain, MaximumGain));
+    case Q:
+        return YString::FromDouble(GetQ(position), 6);
+    case Type:
+        return FormatFilterTypeText(static_cast<int>(std::lround(position * lastType)),
+                                    equalizer_.bands[index / ParameterCount].order + 1, " ");
+    case Harmonics:
+        return FormatPercent(FromPosition(position, -1, 1));
+    default:
+        return Format("{0.02}", FromPosition(position, 1, 48));
+    }
+}
+
+double YEqualizerBase::AutomationAdapterType::ParsePosition(int index, const YString& text) const
+{
+    switch (index % ParameterCount) {
+    case Enable:
+        return text == "On" || text.ToInteger() != 0;
+    case Frequency:
+        return ToPosition(std::log10(std::max(ParseFrequency(text), 1.0)), LowestX, HighestX);
+    case Gain:
+        return ToPosition(text.ToDouble(), -MaximumGain, MaximumGain);
+    case Q:
+        return GetWidth(text.ToDouble());
+    case Type:
+        return 0;
+    case Harmonics:
+        return ToPosition(text.ToDouble() / 100, -1, 1);
+    default:
+        return ToPosition(text.ToDouble(), 1, 48);
+    }
+}

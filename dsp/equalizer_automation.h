@@ -1,0 +1,32 @@
+#pragma once
+
+#include "dsp/equalizer.h"
+#include "values/parameters/automation_adapter.h"
+#include "values/parameters/parameter_module.h"
+
+// Seven host parameters for each band of an equalizer.
+class YEqualizerBase::AutomationAdapterType final : public YAutomationAdapter {
+public:
+    enum Parameter { Enable, Frequency, Gain, Q, Type, Harmonics, Semitones, ParameterCount };
+
+    // Both stay as long as the adapter; the module's lock guards the equalizer.
+    AutomationAdapterType(YEqualizerProcessor& equalizer, YParameterModule& module);
+
+    // Tells the host which of a band's parameters, from first to last, have changed since the last call.
+    void SendChangedBandParameters(int band, int first, int last);
+
+    YString GetParameterName(int index) const override;
+    YString GetParameterGroup(int index) const override;
+    YAutomationAdapter::Type GetParameterType(int index) const override;
+
+private:
+    void StorePosition(int index, double position, bool silent) override;
+    double ReadPosition(int index) const override;
+    double ReadDefaultPosition(int index) const override;
+    YString GetPositionText(int index, double position) const override;
+    double ParsePosition(int index, const YString& text) const override;
+
+    YEqualizerProcessor& equalizer_;
+    YParameterModule& module_;
+    double sentPositions_[BandCount * ParameterCount];
+};
