@@ -166,8 +166,9 @@ TEST(Equalizer, BandsAreHostParameters)
         adapter.SetParameter(index, position, false);
         EXPECT_NEAR(adapter.GetParameter(index), position, 1e-12) << text;
         EXPECT_EQ(adapter.GetParameterValueNameFrom01(index, position), text);
-        if (parameter != Adapter::Type)
-            EXPECT_NEAR(adapter.ParseParameterValueName(index, text), position, 1e-3) << text;
+        // The type is chosen from a list, not typed.
+        const double read = parameter == Adapter::Type ? 0 : position;
+        EXPECT_NEAR(adapter.ParseParameterValueName(index, text), read, 1e-3) << text;
     }
     EXPECT_EQ(adapter.GetParameterID(2 * Adapter::ParameterCount + Adapter::Gain), "Equalizer band 3 - Gain 3");
     EXPECT_LT(equalizer.GetResponse(5000), -20) << "the low-pass is not heard";
