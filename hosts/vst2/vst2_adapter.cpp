@@ -4,7 +4,6 @@
 #include "core/format.h"
 #include "hosts/editor_view.h"
 #include "hosts/transport.h"
-#include "platform/threads.h"
 #include "plugin/crestura_plugin.h"
 
 #include <algorithm>
@@ -215,7 +214,7 @@ void YAudioPluginVSTAdapter::Resume()
 
 void YAudioPluginVSTAdapter::SetParameter(int index, float value)
 {
-    if (index < 0 || index >= plugin_->GetParameterCount() || sendingThread_ == platform::GetThreadNumber())
+    if (index < 0 || index >= plugin_->GetParameterCount() || sendingThread_ == std::this_thread::get_id())
         return;
     plugin_->SetParameter(index, value, false);
 }
@@ -230,7 +229,7 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
 {
     if (index < 0 || index >= plugin_->GetParameterCount())
         return;
-    const uintptr_t before = sendingThread_.exchange(platform::GetThreadNumber());
+    const std::thread::id before = sendingThread_.exchange(std::this_thread::get_id());
     CallHost(HostAutomate, index, 0, nullptr, static_cast<float>(value));
     sendingThread_ = before;
 }

@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <memory>
+#include <thread>
 #include <vector>
 
 // One instance as a VST 2 host sees it. The host closes it through the dispatcher, which deletes it.
@@ -60,7 +61,7 @@ private:
     YSharedBufferPtr chunk_; // the host reads the last one until it asks for another
     double lastSongPosition_ = 0;
     // The host answers an automation with the same value, on the thread that sent it.
-    std::atomic<uintptr_t> sendingThread_ = 0;
+    std::atomic<std::thread::id> sendingThread_ = {};
 
     YLock eventLock_;
     std::vector<vst2::MIDIEvent> events_;

@@ -3,7 +3,6 @@
 #include "core/format.h"
 #include "hosts/transport.h"
 #include "hosts/vst3/vst3_view.h"
-#include "platform/threads.h"
 #include "streams/memory_stream.h"
 
 #include <algorithm>
@@ -78,7 +77,7 @@ Result YAudioPluginVST3Adapter::initialize(FUnknown*)
     return Guarded("YAudioPluginVST3Adapter::initialize", Result{InternalError}, [this] {
         if (isInitialized_) // once as component, once as controller
             return Ok;
-        mainThread_ = platform::GetThreadNumber();
+        mainThread_ = std::this_thread::get_id();
         plugin_->SetHostAdapter(this, "VST3");
         const YAudioPlugin::StateChange change(*plugin_);
         plugin_->SetChannelCounts(2, 2);
@@ -488,7 +487,7 @@ void YAudioPluginVST3Adapter::SendAutomation(int index, double value)
 {
     if (index < 0 || index >= plugin_->GetParameterCount())
         return;
-    if (platform::GetThreadNumber() != mainThread_) {
+    if (std::this_thread::get_id() != mainThread_) {
         sentValues_->MarkWaiting(index);
         return;
     }

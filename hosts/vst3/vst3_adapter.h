@@ -8,6 +8,7 @@
 
 #include <atomic>
 #include <memory>
+#include <thread>
 #include <vector>
 
 class YVST3View;
@@ -98,7 +99,7 @@ private:
     std::unique_ptr<YAudioPlugin> plugin_;
     std::atomic<uint32_t> references_ = 1;
     bool isInitialized_ = false;
-    uintptr_t mainThread_ = 0; // the only one that may call the component handler's edits
+    std::thread::id mainThread_; // the only one that may call the component handler's edits
     vst3::Arrangement inputArrangement_ = vst3::Stereo;
     vst3::Arrangement outputArrangement_ = vst3::Stereo;
     double lastSongPosition_ = 0;

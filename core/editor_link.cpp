@@ -1,0 +1,3 @@
+#include "core/editor_link.h"
+
+constinit YEditorLink EditorLink;
