@@ -7,7 +7,6 @@
 #include <memory>
 
 class YStream;
-class YTextWriter;
 
 struct YAttribute {
     YString name;

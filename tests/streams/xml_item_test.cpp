@@ -1,5 +1,6 @@
 #include "streams/xml_item.h"
 #include "tests/support/failure.h"
+#include "tests/support/foreign_locale.h"
 
 #include <gtest/gtest.h>
 
@@ -34,8 +35,9 @@ TEST(XMLItem, KeepsAttributesSorted)
     EXPECT_EQ(NamesOf(item.GetAttributes()), "A c gain ");
 }
 
-TEST(XMLItem, WritesNumbers)
+TEST(XMLItem, WritesNumbersInAnyLocale)
 {
+    const ForeignLocale locale;
     YXMLItem item;
     const struct {
         double value;
