@@ -111,6 +111,8 @@ TEST_F(Product, TakesUpProjectsOfOneBand)
 {
     YSharedBufferPtr five;
     ASSERT_TRUE(plugin->SaveState(five));
+    ASSERT_TRUE(plugin->LoadState(five.Data(), five.Size())); // limits a default that lies below its range
+    ASSERT_TRUE(plugin->SaveState(five));
     ASSERT_TRUE(Load("<settings Version=\"328448\" parameterkneesize1=\"0.5\" parameterthreshold=\"-6\"/>"));
     EXPECT_EQ(Get().GetBandCount(), 1);
     EXPECT_DOUBLE_EQ(plugin->GetParameter(Find("Band 1 - Knee size")), 0.5);

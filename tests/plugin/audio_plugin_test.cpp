@@ -1,0 +1,263 @@
+#include "plugin/audio_plugin.h"
+#include "streams/xml_item.h"
+#include "tests/support/environment.h"
+#include "tests/support/temporary_folder.h"
+
+#include <cmath>
+#include <gmock/gmock.h>
+#include <limits>
+#include <thread>
+
+using testing::Each;
+using testing::ElementsAre;
+
+namespace {
+
+// Halves its input, so many samples later.
+class HalvingPlugin final : public YAudioPlugin {
+public:
+    explicit HalvingPlugin(int groupSize = 2)
+    {
+        hostGroupSize = groupSize;
+        for (int i = 0; i < groupSize; ++i) {
+            inputNames.Add("In");
+            outputNames.Add("Out");
+        }
+        InitProcessing();
+    }
+    ~HalvingPlugin() override { StopWorker(); }
+
+    using YAudioPlugin::StartWorker;
+    void EnableSurround(int channel, bool on) { surroundEnables_[channel] = on; }
+
+    std::atomic<int> latency = 0;
+    int calls = 0;
+
+private:
+    void Store(bool saving, YXMLItem& item) override
+    {
+        if (saving)
+            item.SetAttributeInt("latency", latency);
+        else
+            latency = static_cast<int>(item.GetAttribute("latency").ToInteger());
+    }
+    bool CanLoad(const YXMLItem& item) const override { return item.HasAttribute("latency"); }
+    void InitEffect(int) override { ResetEffect(); }
+    void ResetEffect() override
+    {
+        for (auto& queue : queues_)
+            queue.assign(static_cast<size_t>(latency), 0.f);
+    }
+    void Process(float* const* inputs, float* const* outputs, int count) override
+    {
+        ++calls;
+        for (int channel = 0; channel < processedChannels_; ++channel) {
+            std::vector<float>& queue = queues_[channel];
+            queue.insert(queue.end(), inputs[channel], inputs[channel] + count);
+            for (int i = 0; i < count; ++i)
+                outputs[channel][i] = queue[static_cast<size_t>(i)] / 2;
+            queue.erase(queue.begin(), queue.begin() + count);
+        }
+    }
+    int GetEffectLatency() const override { return latency; }
+    int GetLongestLatency() const override { return 1000; }
+
+    std::vector<float> queues_[GroupStride];
+};
+
+using Samples = std::vector<float>;
+
+struct Output {
+    Samples left;
+    Samples right;
+};
+
+Output Play(YAudioPlugin& plugin, const Samples& left, const Samples& right, bool replace = true)
+{
+    Output out{Samples(left.size(), 0.25f), Samples(left.size(), 0.25f)};
+    const float* inputs[] = {left.data(), right.empty() ? nullptr : right.data()};
+    float* outputs[] = {out.left.data(), out.right.data()};
+    plugin.ProcessBuffers(inputs, outputs, static_cast<int>(left.size()), replace);
+    return out;
+}
+
+class Host final : public YAudioPluginAdapter {
+public:
+    void SendAutomation(int, double) override {}
+    void GenerateMIDIEvent(int, const uint8_t*) override {}
+    void ReportLatency() override { ++reports; }
+    std::atomic<int> reports = 0;
+};
+
+} // namespace
+
+TEST(AudioPlugin, AppliesChannelModes)
+{
+    const struct {
+        YAudioPlugin::ChannelMode mode;
+        float left[2]; // of L = 1, R = 0
+        float right[2];
+    } cases[] = {
+        {YAudioPlugin::LeftRight, {0.5, 0}, {0, 0.5}},
+        {YAudioPlugin::Left, {0.5, 0}, {0, 1}},
+        {YAudioPlugin::Right, {1, 0}, {0, 0.5}},
+        {YAudioPlugin::Mid, {0.75, -0.25}, {-0.25, 0.75}},
+        {YAudioPlugin::Side, {0.75, 0.25}, {0.25, 0.75}},
+        {YAudioPlugin::MidSide, {0.5, 0}, {0, 0.5}},
+        {YAudioPlugin::LeftRightNegative, {0.5, 0}, {0, -0.5}},
+    };
+    for (const auto& [mode, left, right] : cases) {
+        HalvingPlugin plugin;
+        plugin.SetChannelMode(mode);
+        const Output fromLeft = Play(plugin, Samples(8, 1.f), Samples(8, 0.f));
+        EXPECT_NEAR(fromLeft.left[7], left[0], 1e-6) << mode;
+        EXPECT_NEAR(fromLeft.right[7], left[1], 1e-6) << mode;
+        const Output fromRight = Play(plugin, Samples(8, 0.f), Samples(8, 1.f));
+        EXPECT_NEAR(fromRight.left[7], right[0], 1e-6) << mode;
+        EXPECT_NEAR(fromRight.right[7], right[1], 1e-6) << mode;
+    }
+}
+
+TEST(AudioPlugin, PlaysSurroundChannelsThatAreEnabled)
+{
+    HalvingPlugin plugin(8);
+    const auto play = [&] {
+        float samples[8][4];
+        const float* inputs[8];
+        float* outputs[8];
+        for (int i = 0; i < 8; ++i) {
+            std::fill_n(samples[i], 4, static_cast<float>(i + 1));
+            inputs[i] = outputs[i] = samples[i];
+        }
+        plugin.ProcessBuffers(inputs, outputs, 4, true);
+        Samples last;
+        for (const auto& channel : samples)
+            last.push_back(channel[3]);
+        return last;
+    };
+    EXPECT_THAT(play(), ElementsAre(0.5, 1, 3, 4, 5, 6, 7, 8)) << "beyond stereo the input passes";
+    plugin.EnableSurround(1, false);
+    plugin.SetChannelMode(YAudioPlugin::Surround);
+    EXPECT_THAT(play(), ElementsAre(0.5, 2, 1.5, 2, 2.5, 3, 3.5, 4));
+}
+
+TEST(AudioPlugin, KeepsBadSamplesAway)
+{
+    HalvingPlugin plugin;
+    const float infinity = std::numeric_limits<float>::infinity();
+    const Samples left = {1, infinity, -infinity, std::nanf(""), 1e30f, -1e30f, 1};
+    EXPECT_THAT(Play(plugin, left, left).left,
+                testing::Pointwise(testing::FloatNear(1e-6f), {0.5f, 0.f, 0.f, 0.f, 5e5f, -5e5f, 0.5f}));
+    EXPECT_EQ(left[1], infinity) << "the host's input changed";
+}
+
+TEST(AudioPlugin, CompletesMissingChannels)
+{
+    HalvingPlugin plugin;
+    EXPECT_THAT(Play(plugin, Samples(4, 1.f), {}).right, Each(0.5f)) << "takes its neighbour";
+    plugin.SetChannelCounts(0, 2);
+    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 1.f)).left, Each(testing::FloatNear(0, 1e-6f)));
+    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 1.f), false).left, Each(testing::FloatNear(0.25, 1e-6f)));
+}
+
+TEST(AudioPlugin, AddsToOutputs)
+{
+    HalvingPlugin plugin;
+    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 0.5f), false).left, Each(0.75f));
+    plugin.bypass = true;
+    plugin.InitProcessing();
+    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 0.5f), false).right, Each(0.75f));
+}
+
+TEST(AudioPlugin, IsSilentWhileSettingsAreReplaced)
+{
+    HalvingPlugin plugin;
+    const YAudioPlugin::StateChange change(plugin);
+    Output replaced;
+    Output added;
+    std::thread([&] {
+        replaced = Play(plugin, Samples(4, 1.f), Samples(4, 1.f));
+        added = Play(plugin, Samples(4, 1.f), Samples(4, 1.f), false);
+    }).join();
+    EXPECT_THAT(replaced.left, Each(0.f));
+    EXPECT_THAT(added.left, Each(0.25f));
+    EXPECT_EQ(plugin.calls, 0);
+}
+
+TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
+{
+    HalvingPlugin plugin;
+    plugin.latency = 10;
+    plugin.InitProcessing();
+    EXPECT_EQ(plugin.GetLatency(), 10);
+    const auto play = [&] { return Play(plugin, Samples(8, 1.f), Samples(8, 1.f)).left; };
+    for (int i = 0; i < 4; ++i)
+        play();
+    EXPECT_FLOAT_EQ(play()[7], 0.5f);
+    plugin.bypass = true;
+    EXPECT_THAT(play(), ElementsAre(0.5, 0.5625, 0.625, 0.6875, 0.75, 0.8125, 0.875, 0.9375));
+    EXPECT_THAT(play(), Each(1.f));
+    const int calls = plugin.calls;
+    play();
+    EXPECT_EQ(plugin.calls, calls) << "the effect rests";
+    plugin.bypass = false;
+    EXPECT_THAT(play(), Each(1.f)) << "its latency has to pass first";
+    EXPECT_THAT(play(), Each(1.f));
+    EXPECT_THAT(play(), ElementsAre(1, 0.9375, 0.875, 0.8125, 0.75, 0.6875, 0.625, 0.5625));
+    EXPECT_THAT(play(), Each(0.5f));
+}
+
+TEST(AudioPlugin, SplitsLongBlocks)
+{
+    HalvingPlugin plugin;
+    Samples ramp(10000);
+    for (size_t i = 0; i < ramp.size(); ++i)
+        ramp[i] = static_cast<float>(i);
+    const Output out = Play(plugin, ramp, ramp);
+    for (size_t i = 0; i < ramp.size(); ++i)
+        ASSERT_NEAR(out.right[i], static_cast<float>(i) / 2, 1e-3);
+    EXPECT_EQ(plugin.calls, 3);
+    Play(plugin, {}, {});
+    EXPECT_EQ(plugin.calls, 3);
+}
+
+TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
+{
+    HalvingPlugin plugin;
+    plugin.latency = 1000;
+    plugin.SetSampleRate(48000);
+    plugin.SetUpsamplingFactor(4);
+    EXPECT_EQ(plugin.GetLatency(), 634);
+    plugin.SetUpsamplingFactor(8);
+    EXPECT_EQ(plugin.GetLatency(), 125 + 768);
+}
+
+TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
+{
+    Host host;
+    HalvingPlugin plugin;
+    plugin.SetHostAdapter(&host, "Test");
+    plugin.StartWorker();
+    plugin.latency = 20;
+    plugin.InitProcessing();
+    EXPECT_EQ(host.reports, 1) << "on this thread, once the locks are free";
+    plugin.latency = 30;
+    Play(plugin, Samples(8, 1.f), Samples(8, 1.f));
+    EXPECT_EQ(plugin.GetLatency(), 30);
+    for (int i = 0; i < 500 && host.reports < 2; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(host.reports, 2);
+}
+
+TEST(AudioPlugin, KeepsDefaultSettings)
+{
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    HalvingPlugin plugin;
+    EXPECT_FALSE(plugin.LoadDefaultSettings());
+    plugin.latency = 5;
+    plugin.SetDefaultSettingsToCurrent();
+    HalvingPlugin other;
+    EXPECT_TRUE(other.LoadDefaultSettings());
+    EXPECT_EQ(other.GetLatency(), 5);
+}
