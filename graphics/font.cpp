@@ -2,6 +2,7 @@
 
 #include "core/exception.h"
 #include "core/format.h"
+#include "platform/files.h"
 #include "streams/stream.h"
 
 #include <algorithm>
@@ -58,7 +59,7 @@ FT_Face OpenFace(Open open)
 
 FT_Face OpenFaceFile(const YString& path)
 {
-    const std::string name = path.ToStdString();
+    const std::string name = platform::ToFileName(path);
     return OpenFace([&](FT_Library library, FT_Face* face) { return FT_New_Face(library, name.c_str(), 0, face); });
 }
 

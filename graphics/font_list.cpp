@@ -1,9 +1,11 @@
 #include "core/exception.h"
 #include "core/format.h"
+#include "core/path.h"
 #include "graphics/font.h"
-#include "platform/font_files.h"
+#include "platform/files.h"
 
 #include <algorithm>
+#include <set>
 
 namespace {
 
@@ -14,12 +16,36 @@ bool IsBefore(const YFontDescriptor& a, const YFontDescriptor& b)
     return order != 0 ? order < 0 : style(a) < style(b);
 }
 
+// A folder that links reach twice is read once.
+std::vector<YString> FindFiles(const YString& top)
+{
+    std::vector<YString> files;
+    std::vector<YString> folders = {top};
+    std::set<platform::FileIdentity> seen;
+    while (!folders.empty()) {
+        const YString folder = folders.back();
+        folders.pop_back();
+        const auto identity = platform::GetIdentity(folder);
+        std::vector<platform::FolderEntry> entries;
+        if (!identity || !seen.insert(*identity).second || !platform::ReadFolder(folder, entries))
+            continue;
+        for (const auto& entry : entries) {
+            const YString path = CombinePaths(folder, entry.name);
+            if (entry.isFolder)
+                folders.push_back(path);
+            else if (platform::IsFile(path))
+                files.push_back(path);
+        }
+    }
+    return files;
+}
+
 } // namespace
 
 YFontList::YFontList(const YString& folder)
 {
-    for (const std::string& file : FindFontFiles(folder.ToStdString())) {
-        const std::optional<YFontDescriptor> font = YFont::ReadDescriptor(YString::FromUTF8(file));
+    for (const YString& path : FindFiles(folder)) {
+        const std::optional<YFontDescriptor> font = YFont::ReadDescriptor(path);
         if (font && !font->name.IsEmpty())
             fonts_.push_back(*font);
     }
@@ -28,7 +54,7 @@ YFontList::YFontList(const YString& folder)
 
 const YFontList& YFontList::GetSystemFonts()
 {
-    static const YFontList& fonts = *new YFontList("/usr/share/fonts");
+    static const YFontList& fonts = *new YFontList(GetSystemPath(YSystemFolder::Fonts));
     return fonts;
 }
 

@@ -1,6 +1,7 @@
 #include "core/exception.h"
 #include "graphics/bitmap.h"
-#include "streams/stream.h"
+#include "streams/file_stream.h"
+#include "streams/replacing_file.h"
 
 #include <algorithm>
 #include <csetjmp>
@@ -279,4 +280,17 @@ void YBitmap::SavePNG(YStream& stream) const
     picture.rows = rows.data();
     PngFile file(PngFile::Writing, stream);
     file.Run(WritePicture, picture);
+}
+
+void YBitmap::LoadPNGFile(const YString& path)
+{
+    YStdFileStream file(path, YFileMode::Read);
+    LoadPNG(file);
+}
+
+void YBitmap::SavePNGFile(const YString& path) const
+{
+    YReplacingFile file(path);
+    SavePNG(file);
+    file.Commit();
 }

@@ -33,7 +33,6 @@ public:
         int TakeExtraSpace(char16_t character);
     };
 
-    // The text must outlive the layout.
     YTextLayout(YFont& font, const YString& text, const YRect& rect, int flags);
 
     int64_t GetHeight() const { return height_; }
@@ -59,7 +58,7 @@ private:
     bool Has(int flag) const { return (flags_ & flag) != 0; }
 
     YFont& font_;
-    const YString& text_;
+    YString text_;
     YRect rect_;
     int flags_;
     int64_t height_ = 0;

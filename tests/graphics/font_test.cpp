@@ -1,0 +1,162 @@
+#include "graphics/font.h"
+#include "graphics/text_layout.h"
+#include "tests/support/failure.h"
+
+#include <filesystem>
+#include <fstream>
+#include <gtest/gtest.h>
+#include <vector>
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const YFontDescriptor Sans = {"resources/fonts/DejaVuSans.ttf", "", false, false};
+
+class Font : public ::testing::Test {
+protected:
+    Font()
+    {
+        font_.OpenFile(Sans);
+        font_.SetSize(-12, -12);
+    }
+
+    struct Line {
+        std::string text;
+        int x;
+        int width;
+
+        friend bool operator==(const Line&, const Line&) = default;
+        friend void PrintTo(const Line& line, std::ostream* out)
+        {
+            *out << line.text << " at " << line.x << ", " << line.width << " wide";
+        }
+    };
+    std::vector<Line> LayOut(const YString& text, int width, int flags, int height = 999)
+    {
+        std::vector<Line> lines;
+        YTextLayout layout(font_, text, {0, 0, width - 1, height - 1}, flags);
+        YTextLayout::Line line;
+        while (layout.Next(line))
+            lines.push_back({text.Mid(line.first, line.count).ToStdString(), line.x, line.width});
+        return lines;
+    }
+
+    YFont font_;
+};
+
+} // namespace
+
+TEST_F(Font, MeasuresItsLetters)
+{
+    EXPECT_EQ(font_.GetAscent(), 12);
+    EXPECT_EQ(font_.GetDescent(), 3);
+    EXPECT_EQ(font_.GetLineHeight(), 15);
+    EXPECT_EQ(font_.GetGlyph('A').advanceX, 8);
+    EXPECT_EQ(font_.GetGlyph('A').mask.GetWidth(), 9);
+    EXPECT_EQ(font_.GetGlyph('A').mask.GetHeight(), 9);
+    for (const char16_t blank : {u' ', u'\t'}) {
+        EXPECT_EQ(font_.GetGlyph(blank).advanceX, 4);
+        EXPECT_TRUE(font_.GetGlyph(blank).mask.IsEmpty());
+    }
+    EXPECT_EQ(font_.GetTextWidth("Threshold -12.5 dB"), 116);
+    EXPECT_EQ(font_.GetTextWidth("YCrestura"), 58);
+    font_.SetSpacing(1);
+    EXPECT_EQ(font_.GetTextWidth("YCrestura"), 67);
+}
+
+TEST_F(Font, ImitatesMissingStylesTogether)
+{
+    font_.SetStyle(true, false);
+    EXPECT_EQ(font_.GetGlyph('A').advanceX, 10);
+    font_.SetStyle(false, true);
+    EXPECT_EQ(font_.GetGlyph('A').advanceX, 10);
+    EXPECT_TRUE(font_.GetDescriptor().bold && font_.GetDescriptor().italic);
+    font_.OpenFile(Sans);
+    font_.SetSize(-12, -12);
+    EXPECT_EQ(font_.GetGlyph('A').advanceX, 8);
+}
+
+TEST_F(Font, StaysOpenWhenAnotherFileFails)
+{
+    EXPECT_EQ(FailureOf([&] { font_.OpenMemory(std::string(999, 'x').data(), 999); }),
+              "256 Invalid file contents. Unknown font file format.");
+    EXPECT_EQ(FailureOf([&] {
+                  font_.OpenFile({"/nowhere", "", false, false});
+              }),
+              "256 Invalid file contents. Invalid font file format.");
+    EXPECT_EQ(font_.GetTextWidth("YCrestura"), 58);
+
+    {
+        std::ifstream file(Sans.path.ToStdString(), std::ios::binary);
+        const std::vector<char> bytes(std::istreambuf_iterator<char>(file), {});
+        font_.OpenMemory(bytes.data(), static_cast<int>(bytes.size()));
+    }
+    font_.SetSize(-12, -12);
+    EXPECT_EQ(font_.GetTextWidth("YCrestura"), 58);
+    font_.Close();
+    EXPECT_EQ(font_.GetTextWidth("YCrestura"), 0);
+    EXPECT_EQ(FailureOf([&] { font_.SetSize(9, 0); }), "0 Unable to accept required font size.");
+}
+
+TEST_F(Font, BreaksLinesAtBlanks)
+{
+    const YString text = "The ceiling keeps every peak of the mix below the chosen level.";
+    EXPECT_EQ(LayOut(text, 120, YTextLayout::Center), (std::vector<Line>{{"The ceiling keeps", 7, 107},
+                                                                         {"every peak of the", 6, 108},
+                                                                         {"mix below the", 18, 85},
+                                                                         {"chosen level.", 20, 80}}));
+    EXPECT_EQ(LayOut(text, 120, 0, 16).size(), 2u);
+    EXPECT_EQ(LayOut("AAAAA", 17, YTextLayout::Right), (std::vector<Line>{{"AA", 1, 16}, {"AA", 1, 16}, {"A", 9, 8}}));
+    EXPECT_EQ(LayOut("A\n\nA A", 17, YTextLayout::SingleLine), (std::vector<Line>{{"A", 0, 8}}));
+    EXPECT_EQ(LayOut("A\n\nA\n", 17, 0), (std::vector<Line>{{"A", 0, 8}, {"", 0, 0}, {"A", 0, 8}}));
+    EXPECT_EQ(LayOut("AA", 7, 0), std::vector<Line>());
+}
+
+TEST_F(Font, PlacesTheWholeText)
+{
+    const auto top = [&](const YString& text, int flags, int height) {
+        YTextLayout layout(font_, text, {0, 100, 99, 99 + height}, flags);
+        YTextLayout::Line line;
+        return layout.Next(line) ? line.y : -1;
+    };
+    EXPECT_EQ(top("A\nA", 0, 50), 100);
+    EXPECT_EQ(top("A\nA", YTextLayout::Middle | YTextLayout::Bottom, 50), 110);
+    EXPECT_EQ(top("A\nA", YTextLayout::Bottom, 50), 120);
+    EXPECT_EQ(top("A\nA", YTextLayout::Bottom, 20), 100);
+    EXPECT_EQ(top("A\nA", YTextLayout::Middle, 2147483547), 1073741858);
+}
+
+TEST_F(Font, JustifiesAllLinesButTheLast)
+{
+    font_.SetSpacing(6); // a blank is 10 wide, an "l" 9
+    YTextLayout layout(font_, "llll ll ll", {0, 0, 54, 99}, YTextLayout::Justify);
+    YTextLayout::Line line;
+    ASSERT_TRUE(layout.Next(line));
+    EXPECT_EQ(line.step * 4 + line.remainder, 55 - line.width);
+    EXPECT_GT(line.step, 0);
+    ASSERT_TRUE(layout.Next(line));
+    EXPECT_EQ(line.step + line.remainder, 0);
+    EXPECT_EQ(line.count, 5);
+}
+
+TEST(FontList, KnowsFamiliesByTheirName)
+{
+    const fs::path folder = fs::temp_directory_path() / ("fonts" + std::to_string(getpid()));
+    fs::create_directories(folder / "below");
+    for (const char* name : {"DejaVuSans.ttf", "DejaVuSans-Bold.ttf"})
+        fs::copy_file(fs::path("resources/fonts") / name, folder / "below" / name);
+    fs::create_directory_symlink(folder, folder / "below" / "again");
+    std::ofstream(folder / "LICENSE") << "no font";
+
+    const YFontList fonts(YString::FromUTF8(folder.string()));
+    fs::remove_all(folder);
+    ASSERT_EQ(fonts.GetFonts().size(), 2u);
+    EXPECT_FALSE(fonts.Find("dejavu sans", false, false, false).bold);
+    EXPECT_TRUE(fonts.Find("DejaVu Sans", true, false, false).bold);
+    EXPECT_FALSE(fonts.Find("DejaVu Sans", true, true, true).bold);
+    EXPECT_EQ(FailureOf([&] { fonts.Find("DejaVu Sans", true, true, false); }),
+              "0 Font DejaVu Sans was not found in the system with correct styles.");
+    EXPECT_EQ(FailureOf([&] { fonts.Find("DejaVu", false, false, true); }),
+              "0 Font DejaVu was not found in the system.");
+}
