@@ -1,0 +1,175 @@
+#include "dsp/dynamics_plugin.h"
+#include "streams/xml_item.h"
+
+#include <algorithm>
+#include <cmath>
+#include <gtest/gtest.h>
+#include <vector>
+
+namespace {
+
+using Dynamics = YDynamicsAudioEffectPlugin;
+
+struct Band {
+    explicit Band(int channels = 1)
+    {
+        module.thresholdBase = -6.7;
+        module.ReserveBlock(256);
+        module.SetFormatAndUpdate(channels, 48000);
+    }
+    void Set(Dynamics::Parameter parameter, double value)
+    {
+        module.parameters[parameter]->SetValue(value);
+        module.UpdateParameters();
+    }
+    // In place, in blocks of 256.
+    std::vector<float> Play(std::vector<float> samples)
+    {
+        for (size_t done = 0; done < samples.size(); done += 256) {
+            float* buffers[] = {samples.data() + done};
+            module.Process(buffers, buffers, static_cast<int>(std::min<size_t>(256, samples.size() - done)));
+        }
+        return samples;
+    }
+    std::vector<float> PlayConstant(float value, size_t count = 256) { return Play(std::vector<float>(count, value)); }
+
+    Dynamics module;
+};
+
+} // namespace
+
+TEST(DynamicsPlugin, KeepsItsThreshold)
+{
+    Band band;
+    EXPECT_NEAR(band.PlayConstant(1)[200], 0.462381, 1e-6);
+    EXPECT_NEAR(band.module.GetGain(0), 0.462381, 1e-6);
+    EXPECT_NEAR(band.module.GetLevel(0), 1, 1e-6);
+    band.PlayConstant(0, 48000);
+    EXPECT_EQ(band.PlayConstant(0.1f)[0], 0.1f);
+    EXPECT_EQ(band.module.GetGain(0), 1);
+
+    const YShared<double> factor = 0.5;
+    band.module.thresholdFactor = &factor;
+    band.Set(Dynamics::OutputGain, 6);
+    band.PlayConstant(1);
+    EXPECT_NEAR(band.PlayConstant(1)[0], 0.462381 * 0.5 * std::pow(10, 0.3), 1e-6);
+}
+
+TEST(DynamicsPlugin, FadesToANewThreshold)
+{
+    Band band;
+    band.PlayConstant(1, 512);
+    band.Set(Dynamics::Threshold, 1);
+    const std::vector<float> fade = band.PlayConstant(1);
+    EXPECT_NEAR(fade[0], 0.462381, 1e-6);
+    EXPECT_NEAR(fade[128], 0.490591, 1e-6);
+    EXPECT_NEAR(band.PlayConstant(1)[0], 0.518800, 1e-6);
+
+    band.Set(Dynamics::Threshold, 0);
+    band.Set(Dynamics::Threshold, 1);
+    for (const float sample : band.PlayConstant(1))
+        EXPECT_NEAR(sample, 0.518800, 1e-6);
+}
+
+TEST(DynamicsPlugin, FadesItsSaturation)
+{
+    Band band;
+    band.PlayConstant(0.2f);
+    band.Set(Dynamics::Saturation, 1);
+    const std::vector<float> fade = band.PlayConstant(0.2f);
+    const double saturated = 0.462381 * std::sin(0.2 / 0.462381 * M_PI / 2);
+    EXPECT_EQ(fade[0], 0.2f);
+    EXPECT_NEAR(fade[128], (0.2 + saturated) / 2, 1e-6);
+    EXPECT_NEAR(band.PlayConstant(0.2f)[0], saturated, 1e-6);
+}
+
+TEST(DynamicsPlugin, FadesIntoItsLookAhead)
+{
+    Band band;
+    band.PlayConstant(0.1f);
+    band.Set(Dynamics::Attack, 0.01);
+    EXPECT_EQ(band.module.GetLatency(), 480);
+    const std::vector<float> fade = band.PlayConstant(0.1f, 1024);
+    EXPECT_EQ(fade[0], 0.1f);
+    EXPECT_NEAR(fade[256], 0, 1e-9);
+    EXPECT_NEAR(fade[479], 0, 1e-9);
+    EXPECT_NEAR(fade[736], 0.1, 1e-6);
+    for (size_t i = 1; i < fade.size(); ++i)
+        EXPECT_NEAR(fade[i], fade[i - 1], 0.0004) << i;
+}
+
+TEST(DynamicsPlugin, LooksAheadInPlaceAndBetweenBuffers)
+{
+    std::vector<float> impulse(768);
+    impulse[0] = 1;
+    Band inPlace;
+    inPlace.Set(Dynamics::Attack, 0.01);
+    const std::vector<float> expected = inPlace.Play(impulse);
+    EXPECT_EQ(std::max_element(expected.begin(), expected.end()) - expected.begin(), 480);
+
+    Band between;
+    between.Set(Dynamics::Attack, 0.01);
+    std::vector<float> out(768);
+    for (size_t done = 0; done < out.size(); done += 256) {
+        const float* inputs[] = {impulse.data() + done};
+        float* outputs[] = {out.data() + done};
+        between.module.Process(inputs, outputs, 256);
+    }
+    EXPECT_EQ(out, expected);
+}
+
+TEST(DynamicsPlugin, FollowsEveryChannelByItself)
+{
+    Band band(3);
+    std::vector<float> samples[3];
+    float* buffers[3];
+    for (int i = 0; i < 3; ++i) {
+        samples[i].assign(700, i == 0 ? 0.1f : 1.0f);
+        buffers[i] = samples[i].data();
+    }
+    band.module.Process(buffers, buffers, 700);
+    EXPECT_EQ(samples[0][699], 0.1f);
+    EXPECT_NEAR(samples[1][699], 0.462381, 1e-6);
+    EXPECT_EQ(samples[1], samples[2]);
+}
+
+TEST(DynamicsPlugin, RecoversFromABadSample)
+{
+    Band band;
+    std::vector<float> samples(256, 0.1f);
+    samples[7] = NAN;
+    band.Play(samples);
+    EXPECT_EQ(band.PlayConstant(0.1f)[0], 0.1f);
+}
+
+TEST(DynamicsPlugin, KeepsItsSettings)
+{
+    Band band;
+    band.module.ChangeSettings([](Dynamics::Settings& settings, YDetectorFilters& filters) {
+        settings.attackShape = 7;
+        settings.releaseShape = 0;
+        settings.sideChain = true;
+        settings.trueRMS = false;
+        settings.attackCurve.points[0].y = 3;
+        filters.hearing = true;
+    });
+    band.Set(Dynamics::Attack, 0.02);
+    YXMLItem item("band");
+    band.module.SaveToXML(item);
+
+    Dynamics other;
+    other.LoadFromXML(item);
+    EXPECT_EQ(other.GetSettings().attackShape, 7);
+    EXPECT_EQ(other.GetSettings().releaseShape, 0);
+    EXPECT_TRUE(other.GetSettings().sideChain);
+    EXPECT_FALSE(other.GetSettings().trueRMS);
+    EXPECT_EQ(other.GetSettings().attackCurve.points[0].y, 3);
+    EXPECT_TRUE(other.GetFilters().hearing);
+    EXPECT_EQ(other.GetLatency(), 0); // until it knows a sample rate
+    other.SetFormatAndUpdate(1, 48000);
+    EXPECT_EQ(other.GetLatency(), 960);
+
+    other.LoadFromXML(YXMLItem("band"));
+    EXPECT_EQ(other.GetSettings().attackShape, 3);
+    EXPECT_EQ(other.GetSettings().releaseShape, 1);
+}
