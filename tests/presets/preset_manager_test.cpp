@@ -1,0 +1,122 @@
+#include "presets/preset_manager.h"
+#include "tests/support/environment.h"
+#include "tests/support/failure.h"
+#include "tests/support/temporary_folder.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+// Remembers the name of the last settings it took.
+class Owner final : public YPresetTarget {
+public:
+    void StorePresetData(YXMLItem& item) override
+    {
+        item.SetAttribute("Version", "1");
+        item.SetAttribute("own", current);
+    }
+    bool LoadPresetData(const YXMLItem& item) override
+    {
+        current = item.GetAttribute("own", item.GetAttribute("name"));
+        return true;
+    }
+
+    YString current = "new";
+};
+
+struct PresetManager : testing::Test {
+    PresetManager() { std::filesystem::create_directories(folder.path / "Arbenlo"); }
+    void Write(const std::string& document) const { folder.Write("Arbenlo/Xpresets.xml", document); }
+    std::string Read() const { return folder.Read("Arbenlo/Xpresets.xml"); }
+    std::string StepTo(int direction) { return manager.Step(direction) ? owner.current.ToStdString() : "none"; }
+
+    TemporaryFolder folder;
+    ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
+    Owner owner;
+    YPresetManagerBase manager{owner, "X", YSettingsKind::Plugin};
+};
+
+} // namespace
+
+TEST_F(PresetManager, StepsOverWhatDoesntFit)
+{
+    EXPECT_EQ(StepTo(1), "none");
+    Write(R"(<Xpresets>
+        <preset name="a" Version="1"/>
+        <Directory Name="f">
+            <preset name="c" Version="1"/>
+            <preset name="band" parameterkneesize1="1"/>
+            <preset name="damaged" compressed="1">7x</preset>
+            <preset name="d" Version="1"/>
+        </Directory>
+        <preset name="b" Version="1"/>
+    </Xpresets>)");
+    EXPECT_EQ(manager.GetPresetCount(), 6);
+    std::vector<std::string> names;
+    for (int i = 0; i < 5; ++i)
+        names.push_back(StepTo(1));
+    EXPECT_THAT(names, ElementsAre("b", "c", "d", "a", "b"));
+    EXPECT_EQ(manager.GetCurrentIndex(), 1);
+    EXPECT_EQ(StepTo(-1), "a");
+    EXPECT_EQ(StepTo(-1), "d");
+    manager.SetCurrentIndex(2147483647);
+    EXPECT_NE(StepTo(1), "none");
+    EXPECT_FALSE(manager.LoadPresetByIndex(6));
+    EXPECT_FALSE(manager.LoadPresetByIndex(3)) << "a band's settings";
+    EXPECT_TRUE(manager.LoadRandom());
+    EXPECT_NE(owner.current, "band");
+}
+
+TEST_F(PresetManager, AddsAndReplacesPresets)
+{
+    manager.AddPreset("first");
+    owner.current = "other";
+    manager.AddPreset("second");
+    EXPECT_THAT(Read(), testing::HasSubstr("compressed=\"1\""));
+    manager.SetCurrentIndex(0);
+    EXPECT_TRUE(manager.ReplacePreset());
+    owner.current = "changed";
+    EXPECT_TRUE(manager.LoadPresetByIndex(0));
+    EXPECT_EQ(owner.current, "other");
+    manager.SetCurrentIndex(2);
+    EXPECT_FALSE(manager.ReplacePreset());
+}
+
+TEST_F(PresetManager, LeavesAFileAloneThatItCantRead)
+{
+    const std::string damaged = "<Xpresets><preset name=";
+    Write(damaged + std::string(2000, '<'));
+    const std::string before = Read();
+    EXPECT_FALSE(manager.Step(1));
+    EXPECT_ANY_THROW(manager.AddPreset("lost?"));
+    EXPECT_EQ(Read(), before);
+}
+
+TEST_F(PresetManager, TakesInAnOlderFileAndKeepsIt)
+{
+    Write(R"(<Xpresets><preset name="A" Version="1"/><Directory Name="Live"/></Xpresets>)");
+    folder.Write("Xpresets.xml", R"(<Xpresets><preset name="a" Version="1"/><preset name="b" Version="1"/>
+        <Directory Name="live"><preset name="c" Version="1"/></Directory></Xpresets>)");
+    EXPECT_EQ(manager.GetPresetCount(), 3);
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "Xpresets.xml"));
+    EXPECT_TRUE(std::filesystem::exists(folder.path / "Xpresets.xml.old"));
+}
+
+TEST_F(PresetManager, BlendsPresetsOfOneKind)
+{
+    Write(R"(<Xpresets>
+        <Directory Name="randomizer">
+            <preset name="1" Version="1" x="1"/><preset name="2" Version="1" x="2"/><preset parameterkneesize1="1" name="3"/>
+        </Directory>
+        <preset name="4" Version="1" x="4"/>
+    </Xpresets>)");
+    for (int i = 0; i < 20; ++i) {
+        YXMLItem blend;
+        EXPECT_EQ(manager.MixRandom(YSettingsKind::Plugin, blend), 2);
+        EXPECT_NE(blend.GetAttribute("x"), "4");
+    }
+    YXMLItem none;
+    EXPECT_EQ(manager.MixRandom(YSettingsKind::Band, none), 0);
+}
