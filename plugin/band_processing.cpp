@@ -50,7 +50,7 @@ void YBandProcessing::Reset()
     }
 }
 
-int YBandProcessing::GetSlowestLatency() const
+int YBandProcessing::GetModuleLatency() const
 {
     int latency = 0;
     for (int i = 0; i < crossover_.bands; ++i)
@@ -61,14 +61,14 @@ int YBandProcessing::GetSlowestLatency() const
 int YBandProcessing::GetLatency() const
 {
     const bool isLate = crossover_.isLinearPhase && crossover_.bands > 1;
-    return GetSlowestLatency() + (isLate ? YLinearPhaseCrossover::Latency : 0);
+    return GetModuleLatency() + (isLate ? YLinearPhaseCrossover::Latency : 0);
 }
 
 void YBandProcessing::Process(const float* const* inputs, float* const* outputs, int count, double firstGain,
-                              double lastGain)
+                              double lastGain, const float* gains)
 {
     Split(inputs, count);
-    const int slowest = GetSlowestLatency();
+    const int slowest = GetModuleLatency();
     for (int channel = 0; channel < channels_; ++channel)
         std::fill_n(outputs[channel], count, 0.f);
     for (int i = 0; i < crossover_.bands; ++i) {
@@ -82,6 +82,8 @@ void YBandProcessing::Process(const float* const* inputs, float* const* outputs,
                 ApplyGainRamp(track.channels[channel], track.channels[channel], count, static_cast<float>(start),
                               static_cast<float>((end - start) / count));
         }
+        for (int channel = 0; gains && channel < channels_; ++channel)
+            MultiplyVectors(track.channels[channel], track.channels[channel], gains, count);
         MovePanorama(track, band.panorama, count);
         RunBand(i, slowest, count);
         if (band.isMuted && crossover_.bands > 1)

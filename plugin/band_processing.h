@@ -34,10 +34,13 @@ public:
     void Prepare(const Crossover& crossover, int channels, int longestBlock);
     void Reset();
 
-    // The largest latency of the modules, and that of the crossover.
+    // From the split to the sum: that of the slowest module.
+    int GetModuleLatency() const;
     int GetLatency() const;
-    // The input's gain runs from the first to the second value. The outputs may not be the inputs.
-    void Process(const float* const* inputs, float* const* outputs, int count, double firstGain, double lastGain);
+    // The input's gain runs from the first to the second value; `gains`, when there are any, come on top. The outputs
+    // may not be the inputs.
+    void Process(const float* const* inputs, float* const* outputs, int count, double firstGain, double lastGain,
+                 const float* gains);
     // Gives a channel that passes beside the bands the phase of their sum.
     void ApplyPhase(float* samples, int count, int channel);
 
@@ -55,7 +58,6 @@ private:
         bool wasBypassed = false;
     };
 
-    int GetSlowestLatency() const;
     void Split(const float* const* inputs, int count);
     void MovePanorama(Track& track, double target, int count) const;
     void RunBand(int index, int slowest, int count);

@@ -302,6 +302,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
     processing_.Prepare(crossover, processedChannels_, longestBlock);
     for (int i = 0; i < processedChannels_; ++i)
         sum_[i].resize(static_cast<size_t>(longestBlock));
+    temporary_.Prepare(longestBlock, GetLongestLatency(), ToGain(temporaryGain_.GetEffectiveValue()));
     ResetEffect();
 }
 
@@ -355,9 +356,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::MoveGains()
 {
-    const double temporary = ToGain(temporaryGain_.GetEffectiveValue());
-    inputRamp_.MoveTo(ToGain(inputGain_.GetEffectiveValue()) * temporary);
-    outputRamp_.MoveTo(ToGain(outputGain_.GetEffectiveValue()) * outputCompensation_ / temporary);
+    inputRamp_.MoveTo(ToGain(inputGain_.GetEffectiveValue()));
+    outputRamp_.MoveTo(ToGain(outputGain_.GetEffectiveValue()) * outputCompensation_);
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inputs, float* const* outputs, int count)
@@ -368,7 +368,9 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inpu
     if (meters_)
         meters_->MeasureInput(inputs, processedChannels_, count);
     MoveGains();
-    processing_.Process(inputs, sum, count, inputRamp_.first, inputRamp_.last);
+    const float* const temporary = temporary_.Move(count, ToGain(temporaryGain_.GetEffectiveValue()));
+    processing_.Process(inputs, sum, count, inputRamp_.first, inputRamp_.last, temporary);
+    temporary_.TakeBack(sum, processedChannels_, count, processing_.GetModuleLatency());
     if (outputRamp_.first != 1 || outputRamp_.last != 1) {
         const auto step = static_cast<float>((outputRamp_.last - outputRamp_.first) / count);
         for (int i = 0; i < processedChannels_; ++i)

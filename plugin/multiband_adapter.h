@@ -3,6 +3,7 @@
 #include "dsp/limiter_plugin.h"
 #include "plugin/band_processing.h"
 #include "plugin/effect_adapter.h"
+#include "plugin/temporary_gain.h"
 
 // Five bands with a module each, and a master module over their sum.
 class YAudioEffectPluginToAudioPluginMultiBandAdapter : public YAudioEffectPluginToAudioPluginAdapter {
@@ -115,4 +116,5 @@ private:
     YShared<double> thresholdCompensation_ = 1; // the bands read it
     Ramp inputRamp_;
     Ramp outputRamp_;
+    YTemporaryGain temporary_;
 };

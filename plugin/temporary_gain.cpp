@@ -1,0 +1,40 @@
+#include "plugin/temporary_gain.h"
+
+#include <cmath>
+
+void YTemporaryGain::Prepare(int longestBlock, int longestLatency, double gain)
+{
+    gains_.assign(static_cast<size_t>(longestBlock), 1.f);
+    delay_.Reserve(longestLatency);
+    delay_.Reset();
+    gain_ = gain;
+    samplesAtOne_ = 0;
+}
+
+const float* YTemporaryGain::Move(int count, double gain)
+{
+    samplesAtOne_ = gain == 1 && gain_ == 1 ? samplesAtOne_ + count : 0;
+    // In equal ratios, so that both ways cancel out in between, too.
+    const double ratio = std::pow(gain / gain_, 1.0 / count);
+    double current = gain_;
+    for (int i = 0; i < count; ++i) {
+        gains_[static_cast<size_t>(i)] = static_cast<float>(current);
+        current *= ratio;
+    }
+    gain_ = gain;
+    return samplesAtOne_ > 0 ? nullptr : gains_.data();
+}
+
+void YTemporaryGain::TakeBack(float* const* samples, int channels, int count, int latency)
+{
+    delay_.Process(gains_.data(), gains_.data(), count, latency);
+    if (samplesAtOne_ > latency + count)
+        return;
+    for (int channel = 0; channel < channels; ++channel) {
+        for (int i = 0; i < count; ++i) {
+            // What the delay starts with is silence.
+            const float gain = gains_[static_cast<size_t>(i)];
+            samples[channel][i] /= gain > 1e-6f ? gain : 1.f;
+        }
+    }
+}

@@ -1,0 +1,208 @@
+#include "hosts/player/mix.h"
+#include "plugin/meters.h"
+#include "tests/support/product.h"
+
+#include <cstdlib>
+#include <limits>
+#include <new>
+
+namespace {
+
+thread_local bool countsAllocations = false;
+thread_local int allocations = 0;
+
+} // namespace
+
+// Every allocation of this program comes through here.
+void* operator new(size_t size)
+{
+    allocations += countsAllocations;
+    if (void* block = std::malloc(size))
+        return block;
+    throw std::bad_alloc();
+}
+void operator delete(void* block) noexcept
+{
+    std::free(block);
+}
+void operator delete(void* block, size_t) noexcept
+{
+    std::free(block);
+}
+
+namespace {
+
+StereoSound MakeMix(int length)
+{
+    StereoSound mix(length);
+    YTestMix(48000).Fill(mix.left.data(), mix.right.data(), length);
+    return mix;
+}
+
+StereoSound MakeSine(int length, double frequency, double level)
+{
+    StereoSound sine(length);
+    for (int i = 0; i < length; ++i)
+        sine.left[static_cast<size_t>(i)] =
+            static_cast<float>(level * std::sin(2 * 3.141592653589793 * frequency * i / 48000));
+    sine.right = sine.left;
+    return sine;
+}
+
+double GetLevel(const StereoSound& sound, int start)
+{
+    double power = 0;
+    for (int i = start; i < sound.Length(); ++i)
+        power += std::pow(static_cast<double>(sound.left[static_cast<size_t>(i)]), 2);
+    return std::sqrt(power / (sound.Length() - start));
+}
+
+int FindPeak(const std::vector<float>& samples)
+{
+    const auto louder = [](float a, float b) { return std::abs(a) < std::abs(b); };
+    return static_cast<int>(std::max_element(samples.begin(), samples.end(), louder) - samples.begin());
+}
+
+float GetLargestStep(const StereoSound& sound, int start, int end)
+{
+    float step = 0;
+    for (int i = start + 1; i < end; ++i)
+        step = std::max(step, std::abs(sound.left[static_cast<size_t>(i)] - sound.left[static_cast<size_t>(i - 1)]));
+    return step;
+}
+
+} // namespace
+
+TEST_F(Product, CompensatesTheGain)
+{
+    const StereoSound quiet = MakeSine(24000, 1000, 1e-4);
+    const auto measure = [&](double slope, int mode) {
+        plugin->SetParameter(Find("Slope"), (slope + 12) / 24);
+        Get().SetGainCompensation(mode);
+        plugin->InitProcessing();
+        return GetLevel(Play(quiet), 12000);
+    };
+    EXPECT_NEAR(measure(-3, 1) / measure(-3, 0), 0.362209, 1e-4);
+    EXPECT_NEAR(measure(0, 1) / measure(0, 0), 0.432544, 1e-4);
+    EXPECT_NEAR(measure(0, 2) / measure(0, 0), 1, 1e-3) << "moves only the thresholds";
+}
+
+TEST_F(Product, KeepsAllPathsInLine)
+{
+    const int attack = Find("Band 2 - Advanced - Attack");
+    StereoSound impulse(8192);
+    impulse.left[0] = impulse.right[0] = 0.01f;
+    const auto check = [&](int latency) {
+        EXPECT_EQ(plugin->GetLatency(), latency);
+        const StereoSound out = Play(impulse);
+        // The crossover turns the phase, which can move the peak by a sample.
+        EXPECT_NEAR(FindPeak(out.left), latency, 1);
+        EXPECT_NEAR(FindPeak(out.right), latency, 1);
+    };
+    check(0);
+    plugin->SetParameter(attack, std::pow(0.1, 0.25)); // 10 ms
+    Play(StereoSound(4096));
+    check(480);
+    plugin->SetChannelCounts(1, 1);
+    plugin->SetChannelCounts(2, 2);
+    check(480);
+    plugin->SetChannelMode(YAudioPlugin::Left);
+    check(480);
+    plugin->bypass = true;
+    Play(StereoSound(4096));
+    check(480);
+    plugin->bypass = false;
+    plugin->SetChannelMode(YAudioPlugin::LeftRight);
+    plugin->SetParameter(attack, 0);
+    Get().SetCrossoverKind(YArbenloAudioEffectPlugin::CrossoverKind::LinearPhase);
+    check(3072);
+    plugin->SetSampleRate(44100);
+    plugin->SetUpsamplingFactor(4);
+    EXPECT_EQ(plugin->GetLatency(), 768 + 384);
+    plugin->bypass = true;
+    plugin->InitProcessing();
+    check(1152);
+}
+
+TEST_F(Product, SavesUnheard)
+{
+    const StereoSound mix = MakeMix(24000);
+    const StereoSound undisturbed = Play(mix);
+    Renew();
+    StereoSound out(mix.Length());
+    for (int start = 0; start < mix.Length(); start += 256) {
+        Play(mix, out, start, std::min(256, mix.Length() - start));
+        YSharedBufferPtr state;
+        ASSERT_TRUE(plugin->SaveState(state));
+    }
+    EXPECT_EQ(out.left, undisturbed.left);
+    EXPECT_EQ(out.right, undisturbed.right);
+}
+
+TEST_F(Product, AllocatesNothingWhileItPlays)
+{
+    const StereoSound mix = MakeMix(48000);
+    StereoSound out(mix.Length());
+    Play(mix, out, 0, 4096);
+    countsAllocations = true;
+    uint32_t random = 1;
+    for (int block = 0; block < 300; ++block) {
+        random = random * 214013 + 2531011;
+        const int count = static_cast<int>(random >> 16) % 5000;
+        for (int i = 0; i < 54; ++i)
+            plugin->SetParameter(i, ((block + i) % 11) / 10.0);
+        const uint8_t events[][3] = {{0x90, 60, 100}, {0xB0, 1, 64}, {0xE0, 0, 80}, {0x80, 60, 0}};
+        for (const auto& event : events)
+            plugin->ProcessMIDIEvent(0, event);
+        plugin->bypass = block % 7 == 3;
+        Play(mix, out, 0, count);
+    }
+    countsAllocations = false;
+    EXPECT_EQ(allocations, 0);
+}
+
+TEST_F(Product, MovesParametersWithoutClicks)
+{
+    const StereoSound sine = MakeSine(48000, 100, 0.5);
+    const int half = 24064; // a multiple of the block
+    for (int index = 0; index < 54; ++index) {
+        if (plugin->GetParameterType(index) != YAutomationAdapter::Continuous)
+            continue;
+        const YString name = plugin->GetParameterID(index);
+        const bool movesInTime = name.FindNoCase("Attack") >= 0 || name.FindNoCase("Look-ahead") >= 0;
+        if (movesInTime)
+            continue;
+        for (const double end : {0.0, 1.0}) {
+            Renew();
+            plugin->SetParameter(index, end);
+            StereoSound out(sine.Length());
+            for (int start = 0; start < sine.Length(); start += 256) {
+                if (start == half)
+                    plugin->SetParameter(index, 1 - end);
+                Play(sine, out, start, std::min(256, sine.Length() - start));
+            }
+            const float allowed =
+                1.5f * std::max(GetLargestStep(out, half - 4800, half), GetLargestStep(out, 38400, 48000));
+            EXPECT_LE(GetLargestStep(out, half - 1, 38400), allowed) << name.ToStdString() << " from " << end;
+        }
+    }
+}
+
+TEST_F(Product, RecoversFromBadSamples)
+{
+    const StereoSound clean = MakeMix(96000);
+    StereoSound spoilt = clean;
+    for (int i = 0; i < 256; ++i)
+        spoilt.left[static_cast<size_t>(i)] = i % 3 == 0   ? std::nanf("")
+                                              : i % 3 == 1 ? std::numeric_limits<float>::infinity()
+                                                           : 1e30f;
+    const StereoSound expected = Play(clean);
+    Renew();
+    const StereoSound out = Play(spoilt);
+    for (size_t i = 0; i < out.left.size(); ++i) {
+        ASSERT_TRUE(std::abs(out.left[i]) <= 1.0001f) << i << ": " << out.left[i];
+        if (i >= 48256) {
+            ASSERT_NEAR(out.left[i], expected.left[i], 1e-3) << i;
+        }
+    }
+}
