@@ -134,9 +134,9 @@ int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t 
         return 0;
     case Identify:
         return IdentifyAnswer;
-    case GetChunk:
+    case vst2::GetChunk:
         return GetChunk(static_cast<void**>(pointer));
-    case SetChunk:
+    case vst2::SetChunk:
         return SetChunk(pointer, value);
     case vst2::ProcessEvents:
         return ProcessEvents(static_cast<const EventList*>(pointer));

@@ -4,7 +4,7 @@
 #include <cstdint>
 
 // The VST 3 interfaces as hosts on 64-bit Linux see them: tables of functions in their order, structures, numbers.
-// None has a virtual destructor, since that would take places in the tables.
+// None has a virtual destructor, since that would take places in the tables; objects end with their last reference.
 namespace vst3 {
 
 using Result = int32_t;
@@ -20,16 +20,15 @@ enum : Result {
     InternalError = 4,
 };
 
-#pragma GCC diagnostic push
-#pragma GCC diagnostic ignored "-Wnon-virtual-dtor"
-#pragma GCC diagnostic ignored "-Woverloaded-virtual"
-
 class FUnknown {
 public:
     static constexpr ID Identifier = {0, 0, 0, 0, 0, 0, 0, 0, 0xC0, 0, 0, 0, 0, 0, 0, 0x46};
     virtual Result queryInterface(const uint8_t* identifier, void** object) = 0;
     virtual uint32_t addRef() = 0;
     virtual uint32_t release() = 0;
+
+protected:
+    ~FUnknown() = default;
 };
 
 struct FactoryInfo {
@@ -87,6 +86,9 @@ public:
     virtual int32_t countClasses() = 0;
     virtual Result getClassInfo(int32_t index, ClassInfo* info) = 0;
     virtual Result createInstance(const uint8_t* classID, const uint8_t* interfaceID, void** object) = 0;
+
+protected:
+    ~IPluginFactory() = default;
 };
 
 class IPluginFactory2 : public IPluginFactory {
@@ -94,6 +96,9 @@ public:
     static constexpr ID Identifier = {0x00, 0x07, 0xB6, 0x50, 0xF2, 0x4B, 0x4C, 0x0B,
                                       0xA4, 0x64, 0xED, 0xB9, 0xF0, 0x0B, 0x2A, 0xBB};
     virtual Result getClassInfo2(int32_t index, ClassInfo2* info) = 0;
+
+protected:
+    ~IPluginFactory2() = default;
 };
 
 class IPluginFactory3 : public IPluginFactory2 {
@@ -102,6 +107,9 @@ public:
                                       0x9B, 0x12, 0x29, 0x10, 0x36, 0x87, 0x89, 0x31};
     virtual Result getClassInfoUnicode(int32_t index, ClassInfoW* info) = 0;
     virtual Result setHostContext(FUnknown* context) = 0;
+
+protected:
+    ~IPluginFactory3() = default;
 };
 
 class IBStream : public FUnknown {
@@ -112,6 +120,9 @@ public:
     virtual Result write(void* buffer, int32_t count, int32_t* written) = 0;
     virtual Result seek(int64_t position, int32_t mode, int64_t* result) = 0;
     virtual Result tell(int64_t* position) = 0;
+
+protected:
+    ~IBStream() = default;
 };
 
 enum MediaType : int32_t { Audio = 0, Events = 1 };
@@ -142,6 +153,9 @@ public:
                                       0x83, 0x58, 0xB3, 0x48, 0x08, 0x19, 0x06, 0x25};
     virtual Result initialize(FUnknown* context) = 0;
     virtual Result terminate() = 0;
+
+protected:
+    ~IPluginBase() = default;
 };
 
 class IComponent : public IPluginBase {
@@ -157,6 +171,9 @@ public:
     virtual Result setActive(uint8_t active) = 0;
     virtual Result setState(IBStream* stream) = 0;
     virtual Result getState(IBStream* stream) = 0;
+
+protected:
+    ~IComponent() = default;
 };
 
 using Arrangement = uint64_t; // one bit for each speaker
@@ -227,6 +244,9 @@ public:
     virtual int32_t getPointCount() = 0;
     virtual Result getPoint(int32_t index, int32_t* frame, double* value) = 0;
     virtual Result addPoint(int32_t frame, double value, int32_t* index) = 0;
+
+protected:
+    ~IParamValueQueue() = default;
 };
 
 class IParameterChanges : public FUnknown {
@@ -236,6 +256,9 @@ public:
     virtual int32_t getParameterCount() = 0;
     virtual IParamValueQueue* getParameterData(int32_t index) = 0;
     virtual IParamValueQueue* addParameterData(const uint32_t* id, int32_t* index) = 0;
+
+protected:
+    ~IParameterChanges() = default;
 };
 
 struct NoteOn {
@@ -285,6 +308,9 @@ public:
     virtual int32_t getEventCount() = 0;
     virtual Result getEvent(int32_t index, Event* event) = 0;
     virtual Result addEvent(Event* event) = 0;
+
+protected:
+    ~IEventList() = default;
 };
 
 struct ProcessData {
@@ -319,6 +345,9 @@ public:
     virtual Result setProcessing(uint8_t on) = 0;
     virtual Result process(ProcessData* data) = 0;
     virtual uint32_t getTailSamples() = 0;
+
+protected:
+    ~IAudioProcessor() = default;
 };
 
 struct ParameterInfo {
@@ -346,6 +375,9 @@ public:
     virtual Result performEdit(uint32_t id, double value) = 0;
     virtual Result endEdit(uint32_t id) = 0;
     virtual Result restartComponent(int32_t flags) = 0;
+
+protected:
+    ~IComponentHandler() = default;
 };
 
 class IPlugView;
@@ -367,6 +399,9 @@ public:
     virtual Result setParamNormalized(uint32_t id, double value) = 0;
     virtual Result setComponentHandler(IComponentHandler* handler) = 0;
     virtual IPlugView* createView(const char* name) = 0;
+
+protected:
+    ~IEditController() = default;
 };
 
 class IMidiMapping : public FUnknown {
@@ -374,6 +409,9 @@ public:
     static constexpr ID Identifier = {0xDF, 0x0F, 0xF9, 0xF7, 0x49, 0xB7, 0x46, 0x69,
                                       0xB6, 0x3A, 0xB7, 0x32, 0x7A, 0xDB, 0xF5, 0xE5};
     virtual Result getMidiControllerAssignment(int32_t bus, int16_t channel, int16_t controller, uint32_t* id) = 0;
+
+protected:
+    ~IMidiMapping() = default;
 };
 
 struct ViewRect {
@@ -389,6 +427,9 @@ public:
     static constexpr ID Identifier = {0x36, 0x7F, 0xAF, 0x01, 0xAF, 0xA9, 0x46, 0x93,
                                       0x8D, 0x4D, 0xA2, 0xA0, 0xED, 0x08, 0x82, 0xA3};
     virtual Result resizeView(IPlugView* view, ViewRect* size) = 0;
+
+protected:
+    ~IPlugFrame() = default;
 };
 
 class IPlugView : public FUnknown {
@@ -407,6 +448,9 @@ public:
     virtual Result setFrame(IPlugFrame* frame) = 0;
     virtual Result canResize() = 0;
     virtual Result checkSizeConstraint(ViewRect* size) = 0;
+
+protected:
+    ~IPlugView() = default;
 };
 
 class ITimerHandler : public FUnknown {
@@ -414,6 +458,9 @@ public:
     static constexpr ID Identifier = {0x10, 0xBD, 0xD9, 0x4F, 0x41, 0x42, 0x47, 0x74,
                                       0x82, 0x1F, 0xAD, 0x8F, 0xEC, 0xA7, 0x2C, 0xA9};
     virtual void onTimer() = 0;
+
+protected:
+    ~ITimerHandler() = default;
 };
 
 class IEventHandler;
@@ -426,8 +473,9 @@ public:
     virtual Result unregisterEventHandler(IEventHandler* handler) = 0;
     virtual Result registerTimer(ITimerHandler* handler, uint64_t milliseconds) = 0;
     virtual Result unregisterTimer(ITimerHandler* handler) = 0;
-};
 
-#pragma GCC diagnostic pop
+protected:
+    ~IRunLoop() = default;
+};
 
 } // namespace vst3

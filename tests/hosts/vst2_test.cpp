@@ -1,0 +1,190 @@
+#include "hosts/vst2/vst2_adapter.h"
+#include "tests/hosts/fake_editor.h"
+#include "tests/support/environment.h"
+#include "tests/support/temporary_folder.h"
+
+#include <cmath>
+#include <cstring>
+#include <gtest/gtest.h>
+#include <map>
+
+using namespace vst2;
+
+namespace {
+
+struct VST2Host : testing::Test {
+    VST2Host() { Start(); }
+    ~VST2Host() override { Stop(); }
+
+    void Start()
+    {
+        current = this;
+        effect = YAudioPluginVSTAdapter::Create(Answer);
+        ASSERT_TRUE(effect);
+        Call(Open);
+        Call(SetSampleRate, 0, 0, nullptr, 48000);
+        Call(SetActive, 0, 1);
+        Call(SetActive, 0, 1);
+    }
+    void Stop()
+    {
+        if (!effect)
+            return;
+        EXPECT_EQ(Call(Close), 1);
+        effect = nullptr;
+    }
+    int64_t Call(int32_t opcode, int32_t index = 0, int64_t value = 0, void* pointer = nullptr, float opt = 0)
+    {
+        return effect->dispatcher(effect, opcode, index, value, pointer, opt);
+    }
+    std::string GetText(int32_t opcode, int32_t index = 0)
+    {
+        char text[256];
+        std::memset(text, 'x', sizeof(text));
+        Call(opcode, index, 0, text);
+        return text;
+    }
+    float Play(float level, int count = 256)
+    {
+        std::vector<float> samples(static_cast<size_t>(count), level);
+        std::vector<float> other = samples;
+        float* channels[] = {samples.data(), other.data()};
+        effect->processReplacing(effect, channels, channels, count);
+        return samples.back();
+    }
+
+    static int64_t Answer(Effect* effect, int32_t opcode, int32_t index, int64_t, void*, float opt)
+    {
+        ++current->calls[opcode];
+        if (opcode == HostVersion)
+            return current->version;
+        if (opcode == HostAutomate) { // hosts send the value right back
+            effect->setParameter(effect, index, opt / 2);
+            current->automated = {index, opt};
+        }
+        return opcode == HostSizeWindow && current->takesSize;
+    }
+
+    static inline VST2Host* current = nullptr;
+    TemporaryFolder folder;
+    ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
+    int version = 2400;
+    bool takesSize = true;
+    std::map<int, int> calls;
+    std::pair<int, float> automated;
+    Effect* effect = nullptr;
+};
+
+} // namespace
+
+TEST_F(VST2Host, DescribesItself)
+{
+    EXPECT_EQ(effect->uniqueID, 0x59437273);
+    EXPECT_EQ(effect->parameterCount, 312);
+    EXPECT_EQ(effect->inputCount, 2);
+    EXPECT_EQ(effect->outputCount, 2);
+    EXPECT_EQ(effect->flags, HasProcessReplacing | StateAsChunks) << "no editor yet";
+    EXPECT_EQ(GetText(GetEffectName), "YCrestura");
+    EXPECT_EQ(GetText(GetVendorName), "Arbenlo");
+    EXPECT_EQ(GetText(GetParameterName, 11), "Band 1 - Advanced - Atta");
+    EXPECT_EQ(GetText(GetParameterText, 53), "-3.00 dB");
+    EXPECT_EQ(GetText(GetParameterName, 312), "");
+    EXPECT_EQ(GetText(GetParameterText, -1), "");
+    PinProperties pin{};
+    EXPECT_EQ(Call(GetInputProperties, 1, 0, &pin), 1);
+    EXPECT_STREQ(pin.label, "In R");
+    EXPECT_EQ(Call(GetInputProperties, 2, 0, &pin), 0);
+    const std::pair<const char*, int> abilities[] = {
+        {"receiveVstEvents", 1}, {"sendVstEvents", -1}, {"canMono", 1}, {"bypass", -1}, {"Bypass", 0}};
+    for (const auto& [ability, answer] : abilities)
+        EXPECT_EQ(Call(CanDo, 0, 0, const_cast<char*>(ability)), answer) << ability;
+
+    Stop();
+    version = 0;
+    EXPECT_EQ(YAudioPluginVSTAdapter::Create(Answer), nullptr) << "an unusable host";
+}
+
+TEST_F(VST2Host, KeepsItsState)
+{
+    effect->setParameter(effect, 8, 0.25f);
+    effect->setParameter(effect, 312, 0.9f); // there is no such parameter
+    effect->setParameter(effect, -1, 0.9f);
+    void* data = nullptr;
+    const int64_t size = Call(GetChunk, 0, 0, &data);
+    ASSERT_GT(size, 0);
+    const std::string chunk(static_cast<const char*>(data), static_cast<size_t>(size));
+    Stop();
+    Start();
+    // As hosts do: values that were moved come first, then the state.
+    effect->setParameter(effect, 311, 1);
+    effect->setParameter(effect, 8, 0.75f);
+    EXPECT_EQ(Call(SetChunk, 0, size, const_cast<char*>(chunk.data())), 1);
+    Play(0.1f);
+    EXPECT_FLOAT_EQ(effect->getParameter(effect, 8), 0.25f);
+    EXPECT_EQ(Call(SetChunk, 0, 4, const_cast<char*>("text")), 0);
+    EXPECT_EQ(Call(SetChunk, 0, 4, nullptr), 0);
+    EXPECT_FLOAT_EQ(effect->getParameter(effect, 8), 0.25f);
+}
+
+TEST_F(VST2Host, IgnoresEchoesAndReportsLatency)
+{
+    auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
+    effect->setParameter(effect, 8, 0.4f);
+    adapter.SendAutomation(8, 0.4);
+    EXPECT_EQ(automated, std::pair(8, 0.4f));
+    EXPECT_FLOAT_EQ(effect->getParameter(effect, 8), 0.4f);
+
+    EXPECT_EQ(effect->initialDelay, 0);
+    effect->setParameter(effect, 20, 0.562341f); // 10 ms of attack in the second band
+    Play(0.1f);
+    EXPECT_EQ(effect->initialDelay, 480);
+}
+
+TEST_F(VST2Host, PlaysTheChannelsThatTheHostHas)
+{
+    SpeakerArrangement mono{};
+    mono.channelCount = 1;
+    EXPECT_EQ(Call(SetSpeakerArrangement, 0, reinterpret_cast<int64_t>(&mono), &mono), 1);
+    std::vector<float> samples(256, 0.1f);
+    float* channels[] = {samples.data(), nullptr};
+    effect->processReplacing(effect, channels, channels, 256);
+    EXPECT_NE(samples.back(), 0.1f);
+    EXPECT_GT(std::abs(samples.back()), 0.01f);
+    SpeakerArrangement surround{};
+    surround.channelCount = 6;
+    EXPECT_EQ(Call(SetSpeakerArrangement, 0, reinterpret_cast<int64_t>(&surround), &surround), 0);
+
+    MIDIEvent note{};
+    note.type = MIDIEventType;
+    note.bytes[0] = 0x90;
+    EventList events{1, nullptr, {reinterpret_cast<Event*>(&note)}};
+    EXPECT_EQ(Call(ProcessEvents, 0, 0, &events), 1);
+    effect->processReplacing(effect, channels, nullptr, 256);
+    effect->processReplacing(effect, nullptr, channels, 0);
+}
+
+TEST_F(VST2Host, ShowsTheEditor)
+{
+    EditorRectangle* rectangle = nullptr;
+    EXPECT_EQ(Call(GetEditorRectangle, 0, 0, &rectangle), 0);
+    Stop();
+    const WithEditor editor;
+    Start();
+    EXPECT_EQ(effect->flags & HasEditor, HasEditor);
+    ASSERT_EQ(Call(GetEditorRectangle, 0, 0, &rectangle), 1);
+    EXPECT_EQ(rectangle->right, 500);
+    EXPECT_EQ(rectangle->bottom, 300);
+    EXPECT_EQ(Call(OpenEditor, 0, 0, reinterpret_cast<void*>(77)), 1);
+    Call(EditorIdle);
+    Call(KeyDown, 'a');
+    FakeEditor::last->modifiers = YPluginEditor::Shift;
+    Call(KeyDown, '3');
+    Call(KeyUp, 0, 15);
+    auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
+    EXPECT_TRUE(adapter.ChangeEditorSize(600, 400));
+    takesSize = false;
+    EXPECT_TRUE(adapter.ChangeEditorSize(700, 400));
+    Call(CloseEditor);
+    EXPECT_FALSE(adapter.ChangeEditorSize(800, 400));
+    EXPECT_EQ(FakeEditor::log, "parent 77;show;input;c97;d65;c35;u33;container 700;hide;parent 0;");
+}
