@@ -123,21 +123,21 @@ YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() cons
 
 void YDynamicsAudioEffectPlugin::UpdateParameters()
 {
-    if (sampleRate_ <= 0)
-        return;
+    bool tellsHost;
     {
         const YLockGuard guard(lock);
-        if (linksChannels_) {
+        if (sampleRate_ <= 0)
+            return;
+        if (std::exchange(linksChannels_, false)) {
             for (Channel& channel : channelStates_)
                 channel.follower = channelStates_[0].follower;
         }
-        linksChannels_ = false;
-
         const Values values = ReadValues();
         if (!(values == values_))
             ComputeSound(values);
+        tellsHost = std::exchange(tellsHost_, false);
     }
-    if (std::exchange(tellsHost_, false))
+    if (tellsHost)
         CallHost(HostParametersLoaded);
 }
 
@@ -158,10 +158,21 @@ void YDynamicsAudioEffectPlugin::ComputeSound(const Values& values)
     hasNewSound_ = true;
 }
 
-void YDynamicsAudioEffectPlugin::BuildCustomShapes()
+void YDynamicsAudioEffectPlugin::ApplySettings()
 {
+    filters_.hearing = settings_.hearing;
+    filters_.smoothing = settings_.smoothing;
+    filters_.equalizing = settings_.equalizing;
+    static_cast<YEqualizerBase&>(filters_.equalizer) = settings_.equalizer;
+    filters_.equalizer.UpdateFilters();
     attackCurve_.Build(settings_.attackCurve);
     releaseCurve_.Build(settings_.releaseCurve);
+}
+
+YDynamicsAudioEffectPlugin::Settings YDynamicsAudioEffectPlugin::GetSettings() const
+{
+    const YLockGuard guard(lock);
+    return settings_;
 }
 
 void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int count)

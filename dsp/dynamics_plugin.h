@@ -31,7 +31,12 @@ public:
     };
     // What the module keeps besides its parameters.
     struct Settings {
-        bool sideChain = false; // with `listen`: the filtered detector signal replaces the output
+        // What the detector hears; with `listen` and `sideChain` it is heard in place of the band.
+        bool hearing = false;
+        bool smoothing = false;
+        bool equalizing = false;
+        YEqualizerBase equalizer;
+        bool sideChain = false;
         bool listen = false;
         bool secondaryChannel = false; // this and the next four are only kept for the documents that have them
         bool trueRMS = true;
@@ -57,20 +62,19 @@ public:
     // Whatever the parameters are set to.
     int GetLongestLatency() const;
 
-    // Changes settings and filters while the sound runs: change(settings, filters).
+    // Changes the settings while sound runs: change(settings).
     template<class Change>
     void ChangeSettings(Change&& change)
     {
         {
             const YLockGuard guard(lock);
-            change(settings_, filters_);
-            BuildCustomShapes();
+            change(settings_);
+            ApplySettings();
             UpdateParameters();
         }
         CallHost(HostSettingsChanged);
     }
-    const Settings& GetSettings() const { return settings_; }
-    const YDetectorFilters& GetFilters() const { return filters_; }
+    Settings GetSettings() const;
 
     // How far the last block was turned down at its highest level, 1 = not at all; and the level at its end.
     double GetGain(int channel) const { return channelStates_[channel].gain; }
@@ -109,7 +113,7 @@ private:
     };
     struct Block;
 
-    void BuildCustomShapes();
+    void ApplySettings();
     Values ReadValues() const;
     void ComputeSound(const Values& values);
     void ProcessPair(const Block& block, int first, int channels);

@@ -96,28 +96,22 @@ YDynamicsAudioEffectPlugin::YDynamicsAudioEffectPlugin()
         parameters.Add(&info);
 
     saturationCurve_.Setup(YSaturationCurve::Soft1, 0);
-    BuildCustomShapes();
+    ApplySettings();
 }
 
 void YDynamicsAudioEffectPlugin::SaveSettings(YXMLItem& item)
 {
     // Windows edit these lists while hosts save on threads of their own.
-    Settings settings;
-    YEqualizerBase equalizer;
-    {
-        const YLockGuard guard(lock);
-        settings = settings_;
-        equalizer = filters_.equalizer;
-    }
+    Settings settings = GetSettings();
     item.SetAttributeDouble("LinkChannels", 0);
     item.SetAttributeInt("SideChainPlay", settings.listen);
     item.SetAttributeInt("SideChainSecondaryChannel", settings.secondaryChannel);
     item.SetAttributeInt("LookAheadDelay", lookAhead_);
     item.SetAttributeInt("TrueRMS", settings.trueRMS);
     item.SetAttributeInt("EnabledSideChain", settings.sideChain);
-    item.SetAttributeInt("DynamicsPsychoAcousticPrefiltering", filters_.hearing);
-    item.SetAttributeInt("ThreePhaseFiltering", filters_.smoothing);
-    item.SetAttributeInt("SideChainEqEnabled", filters_.equalizing);
+    item.SetAttributeInt("DynamicsPsychoAcousticPrefiltering", settings_.hearing);
+    item.SetAttributeInt("ThreePhaseFiltering", settings.smoothing);
+    item.SetAttributeInt("SideChainEqEnabled", settings.equalizing);
     item.SetAttributeInt("EnabledCustomShape", settings.customShape);
     item.SetAttributeInt("Expander1", settings.expander1);
     item.SetAttributeInt("Expander2", settings.expander2);
@@ -125,7 +119,7 @@ void YDynamicsAudioEffectPlugin::SaveSettings(YXMLItem& item)
     item.SetAttribute("ReleaseMode", GetAttackReleaseModeName(settings.releaseShape));
     YXMLItem& equalizerItem = item.GetOrCreateSubItem("SideChainEq");
     equalizerItem.Clear();
-    equalizer.Store({true, equalizerItem});
+    settings.equalizer.Store({true, equalizerItem});
     YXMLItem& shapes = item.GetOrCreateSubItem("CustomShapes");
     shapes.Clear();
     settings.attackCurve.Store({true, shapes.AddSubItem("CustomAttackShape")});
@@ -146,24 +140,22 @@ void YDynamicsAudioEffectPlugin::LoadSettings(const YXMLItem& item)
     load("SideChainSecondaryChannel", settings_.secondaryChannel);
     load("TrueRMS", settings_.trueRMS);
     load("EnabledSideChain", settings_.sideChain);
-    load("DynamicsPsychoAcousticPrefiltering", filters_.hearing);
-    load("ThreePhaseFiltering", filters_.smoothing);
-    load("SideChainEqEnabled", filters_.equalizing);
+    load("DynamicsPsychoAcousticPrefiltering", settings_.hearing);
+    load("ThreePhaseFiltering", settings_.smoothing);
+    load("SideChainEqEnabled", settings_.equalizing);
     settings_.customShape = loadNumber("EnabledCustomShape");
     settings_.expander1 = loadNumber("Expander1");
     settings_.expander2 = loadNumber("Expander2");
     settings_.attackShape = ParseAttackReleaseModeName(item.GetAttribute("AttackMode"));
     settings_.releaseShape = ParseAttackReleaseModeName(item.GetAttribute("ReleaseMode", "Slow"));
-    if (YXMLItem* equalizer = item.FindSubItem("SideChainEq")) {
-        filters_.equalizer.Store({false, *equalizer});
-        filters_.equalizer.UpdateFilters();
-    }
+    if (YXMLItem* equalizer = item.FindSubItem("SideChainEq"))
+        settings_.equalizer.Store({false, *equalizer});
     if (item.HasSubItem("CustomShapes")) {
         const YXMLItem& shapes = item.GetCachedSubitem();
         if (YXMLItem* shape = shapes.FindSubItem("CustomAttackShape"))
             settings_.attackCurve.Store({false, *shape});
         if (YXMLItem* shape = shapes.FindSubItem("CustomReleaseShape"))
             settings_.releaseCurve.Store({false, *shape});
-        BuildCustomShapes();
     }
+    ApplySettings();
 }

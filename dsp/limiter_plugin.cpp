@@ -104,9 +104,9 @@ void YLimiterAudioEffectPlugin::SetFormat(int channels, double sampleRate)
 
 void YLimiterAudioEffectPlugin::UpdateParameters()
 {
+    const YLockGuard guard(lock);
     if (sampleRate_ <= 0)
         return;
-    const YLockGuard guard(lock);
     const double threshold = infos_[Threshold].GetEffectiveValue();
     const Shape shape{static_cast<int>(infos_[Mode].GetValue()), threshold * threshold};
     if (shape == shape_)

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <thread>
 #include <vector>
 
 namespace {
@@ -142,16 +143,72 @@ TEST(DynamicsPlugin, RecoversFromABadSample)
     EXPECT_EQ(band.PlayConstant(0.1f)[0], 0.1f);
 }
 
+TEST(DynamicsPlugin, LetsItsDetectorBeHeard)
+{
+    Band band;
+    band.Set(Dynamics::Attack, 0.01);
+    band.module.ChangeSettings([](Dynamics::Settings& settings) { settings.sideChain = settings.listen = true; });
+    std::vector<float> sine(9600);
+    for (size_t i = 0; i < sine.size(); ++i)
+        sine[i] = std::sin(static_cast<float>(i) * 0.1f);
+    EXPECT_EQ(band.Play(sine)[5000], sine[5000]); // neither turned down nor delayed
+
+    // Smoothed, a sine is nearly constant.
+    band.module.ChangeSettings([](Dynamics::Settings& settings) { settings.smoothing = true; });
+    const std::vector<float> smooth = band.Play(sine);
+    const auto [lowest, highest] = std::minmax_element(smooth.begin() + 4800, smooth.end());
+    EXPECT_GT(*lowest, 0.8);
+    EXPECT_LT(*highest, 1);
+}
+
+TEST(DynamicsPlugin, HearsLessBassThanTheEarGetsLoudness)
+{
+    Band band;
+    band.module.ChangeSettings([](Dynamics::Settings& settings) { settings.hearing = true; });
+    std::vector<float> bass(48000);
+    for (size_t i = 0; i < bass.size(); ++i)
+        bass[i] = std::sin(static_cast<float>(i) * 0.004f); // 30 Hz
+    band.Play(bass);
+    EXPECT_EQ(band.module.GetGain(0), 1);
+}
+
+TEST(DynamicsPluginThreads, AreEditedAndSavedWhileTheyPlay)
+{
+    Band band;
+    std::thread player([&] {
+        std::vector<float> samples(256, 0.5f);
+        float* buffers[] = {samples.data()};
+        for (int i = 0; i < 2000; ++i) {
+            band.module.UpdateIfChanged();
+            band.module.Process(buffers, buffers, 256);
+        }
+    });
+    for (int i = 0; i < 200; ++i) {
+        band.module.parameters[i % 3]->SetValue(i % 2);
+        band.module.parametersChanged = true;
+        band.module.ChangeSettings([&](Dynamics::Settings& settings) {
+            settings.attackShape = i % 8;
+            settings.attackCurve.points.Insert(1, settings.attackCurve.points[0]);
+        });
+        YXMLItem item("band");
+        band.module.SaveToXML(item);
+        band.module.LoadFromXML(item);
+        EXPECT_GT(band.module.GetGain(0), 0);
+    }
+    player.join();
+}
+
 TEST(DynamicsPlugin, KeepsItsSettings)
 {
     Band band;
-    band.module.ChangeSettings([](Dynamics::Settings& settings, YDetectorFilters& filters) {
+    band.module.ChangeSettings([](Dynamics::Settings& settings) {
         settings.attackShape = 7;
         settings.releaseShape = 0;
         settings.sideChain = true;
         settings.trueRMS = false;
         settings.attackCurve.points[0].y = 3;
-        filters.hearing = true;
+        settings.hearing = true;
+        settings.equalizer.bands[2].gain = 5;
     });
     band.Set(Dynamics::Attack, 0.02);
     YXMLItem item("band");
@@ -159,12 +216,14 @@ TEST(DynamicsPlugin, KeepsItsSettings)
 
     Dynamics other;
     other.LoadFromXML(item);
-    EXPECT_EQ(other.GetSettings().attackShape, 7);
-    EXPECT_EQ(other.GetSettings().releaseShape, 0);
-    EXPECT_TRUE(other.GetSettings().sideChain);
-    EXPECT_FALSE(other.GetSettings().trueRMS);
-    EXPECT_EQ(other.GetSettings().attackCurve.points[0].y, 3);
-    EXPECT_TRUE(other.GetFilters().hearing);
+    const Dynamics::Settings settings = other.GetSettings();
+    EXPECT_EQ(settings.attackShape, 7);
+    EXPECT_EQ(settings.releaseShape, 0);
+    EXPECT_TRUE(settings.sideChain);
+    EXPECT_FALSE(settings.trueRMS);
+    EXPECT_EQ(settings.attackCurve.points[0].y, 3);
+    EXPECT_TRUE(settings.hearing);
+    EXPECT_EQ(settings.equalizer.bands[2].gain, 5);
     EXPECT_EQ(other.GetLatency(), 0); // until it knows a sample rate
     other.SetFormatAndUpdate(1, 48000);
     EXPECT_EQ(other.GetLatency(), 960);
