@@ -210,6 +210,7 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
     float filtered[2][longestPiece];
     float levels[2][longestPiece];
     float* logs[] = {levels[0], levels[1]};
+    const int lookAhead = lookAhead_;
 
     for (int c = 0; c < channels; ++c) {
         Channel& channel = channelStates_[first + c];
@@ -217,13 +218,13 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
         float* out = block.outputs[first + c];
         followers[c] = &channel.follower;
         sources[c] = in;
-        const bool isDelayed = lookAhead_ > 0 || channel.delay.GetLength() > 0;
+        const bool isDelayed = lookAhead > 0 || channel.delay.GetLength() > 0;
         if (isDelayed && in == out) {
             channel.source.resize(std::max(channel.source.size(), static_cast<size_t>(block.count)));
             std::copy_n(in, block.count, channel.source.data());
             sources[c] = channel.source.data();
         }
-        channel.delay.Process(in, out, block.count, lookAhead_);
+        channel.delay.Process(in, out, block.count, lookAhead);
         channel.highest = static_cast<float>(std::log(silence));
     }
 

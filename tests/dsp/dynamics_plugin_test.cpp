@@ -161,7 +161,7 @@ TEST(DynamicsPlugin, LetsItsDetectorBeHeard)
     EXPECT_LT(*highest, 1);
 }
 
-TEST(DynamicsPlugin, HearsLessBassThanTheEarGetsLoudness)
+TEST(DynamicsPlugin, HearsBassAsQuietlyAsPeopleDo)
 {
     Band band;
     band.module.ChangeSettings([](Dynamics::Settings& settings) { settings.hearing = true; });
