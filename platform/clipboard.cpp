@@ -1,6 +1,7 @@
 #include "platform/clipboard.h"
 
 #include "core/containers.h"
+#include "platform/system_error.h"
 
 #include <mutex>
 
@@ -50,7 +51,7 @@ bool GetClipboard(uint32_t format, YSharedBufferPtr& bytes)
     Store& store = GetStore();
     const std::lock_guard guard(store.mutex);
     if (store.format != format || store.bytes.Size() == 0)
-        return false;
+        return RememberFailure(0);
     bytes = store.bytes;
     return true;
 }
