@@ -13,6 +13,7 @@ thread_local int allocations = 0;
 
 } // namespace
 
+#ifndef __SANITIZE_ADDRESS__ // it has its own
 // Every allocation of this program comes through here.
 void* operator new(size_t size)
 {
@@ -29,6 +30,7 @@ void operator delete(void* block, size_t) noexcept
 {
     std::free(block);
 }
+#endif
 
 namespace {
 
