@@ -148,12 +148,13 @@ template<class T>
 void YValueNumber<T>::Clamp()
 {
     // What is no number fails the second test too. The minimum wins when the limits are the wrong way round.
-    T value = Get();
-    if (value > max)
-        value = max;
-    if (!(value >= min))
-        value = min;
-    reference.Set(value);
+    const T value = Get();
+    T limited = value > max ? max : value;
+    if (!(limited >= min))
+        limited = min;
+    // A host may have moved the variable meanwhile, so it is only written when it has to be.
+    if (limited != value)
+        reference.Set(limited);
 }
 
 template<class T>

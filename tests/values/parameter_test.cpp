@@ -10,6 +10,7 @@
 #include <array>
 #include <gtest/gtest.h>
 #include <string_view>
+#include <thread>
 #include <utility>
 
 namespace {
@@ -314,4 +315,23 @@ TEST(Automation, SendsValuesToTheHost)
     EXPECT_EQ(owner.sent[0].second, 0.5);
     EXPECT_EQ(owner.sent[1].second, 1e-10);
     EXPECT_EQ(owner.sent[2].second, 0);
+}
+
+// A host, a knob and a text for the editor at once, on a parameter that sounds.
+TEST(ParameterThreads, ShareADescription)
+{
+    YPluginParameterInfoNumber info(0, -24, 24, "Gain", true, "{+0.2} dB");
+    parameter_walk::Parameter parameter(info);
+    std::thread knob([&] {
+        for (int i = 0; i < 1000; ++i)
+            info.control.StepBy(i % 2 ? 1 : -1);
+    });
+    std::thread editor([&] {
+        for (int i = 0; i < 1000; ++i)
+            EXPECT_FALSE(parameter.GetParameterValueName(0).IsEmpty());
+    });
+    for (int i = 0; i < 1000; ++i)
+        parameter.SetParameter(0, i / 1000.0, false);
+    knob.join();
+    editor.join();
 }
