@@ -1,0 +1,58 @@
+#pragma once
+
+#include "core/callback_args.h"
+#include "core/containers.h"
+#include "core/string.h"
+
+#include <functional>
+
+class YDynamicLibrary;
+class YModule;
+
+using YServiceFunction = int (*)(YModule& module, const YCallbackArgs& arguments);
+
+// The one object of the library in a process: what it knows of itself, and what it offers other libraries of the
+// framework by name. These read the list of services directly, so its place and size stay as they are.
+class YModule {
+public:
+    YModule();
+    virtual ~YModule();
+    YModule(const YModule&) = delete;
+    YModule& operator=(const YModule&) = delete;
+
+    // For a library that this one has just loaded: makes it share our event lock.
+    virtual void DLLLoaded(YDynamicLibrary& library);
+    virtual void Initialize();
+    virtual void RegisterAllPlugins(const YString& /*path*/) {}
+
+    // The name stays the caller's; names are compared without case.
+    void RegisterService(const char* name, YServiceFunction function);
+    // -1 when there is no such service.
+    int CallService(const char* name, const YCallbackArgs& arguments);
+
+    // Whoever starts something for the whole process registers its end here. The last ends first.
+    void AtRelease(std::function<void()> end);
+
+    YString filePath; // of the library
+
+private:
+    static constexpr int MaxServices = 64;
+    struct Service {
+        const char* name;
+        YServiceFunction function;
+    };
+
+    Service services_[MaxServices] = {};
+    int32_t serviceCount_ = 0;
+    YArray<std::function<void()>> ends_;
+};
+
+// The module of a library with windows. It reaches them through the editor link.
+class YWindowsModule : public YModule {
+public:
+    void DLLLoaded(YDynamicLibrary& library) override;
+    void Initialize() override;
+
+    virtual int CreateStyle(const YString& /*name*/) { return 0; }
+    virtual void RegisterStyle(bool /*flag*/) {}
+};
