@@ -37,18 +37,25 @@ void BlendRow(YColor* pixels, const YColor* source, int count, int opacity)
         pixels[i] = Op::Combine(pixels[i], source[i], (opacity * (source[i].alpha + 1)) >> 8);
 }
 
+// The common operations take several pixels at once.
+void BlendColorRow(YColor* pixels, int count, YColor color, int weight);
+void BlendPictureRow(YColor* pixels, const YColor* source, int count, int opacity);
+void LayPictureRow(YColor* pixels, const YColor* source, int count, int opacity);
+
+template<>
+inline void FillRow<ColorOps::Alphablend>(YColor* pixels, int count, YColor color, int weight)
+{
+    BlendColorRow(pixels, count, color, weight);
+}
+
+template<>
+inline void BlendRow<ColorOps::Alphablend>(YColor* pixels, const YColor* source, int count, int opacity)
+{
+    BlendPictureRow(pixels, source, count, opacity);
+}
+
 template<>
 inline void BlendRow<ColorOps::SourceOver>(YColor* pixels, const YColor* source, int count, int opacity)
 {
-    const auto divided = [](int value) { return (value + 128 + ((value + 128) >> 8)) >> 8; };
-    for (int i = 0; i < count; ++i) {
-        const YColor drawn = source[i];
-        const int weight = divided(drawn.alpha * opacity);
-        const auto mixed = [&](int old, int added) {
-            return static_cast<uint8_t>(divided(added * weight + old * (255 - weight)));
-        };
-        const YColor old = pixels[i];
-        pixels[i] = YColor(mixed(old.red, drawn.red), mixed(old.green, drawn.green), mixed(old.blue, drawn.blue),
-                           mixed(old.alpha, 255));
-    }
+    LayPictureRow(pixels, source, count, opacity);
 }

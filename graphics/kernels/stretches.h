@@ -5,58 +5,58 @@
 #include <array>
 #include <cmath>
 
-// Between which two pixels of a row or column a sample lies, and how near it is to the second one.
-struct YSamplePosition {
-    int first = 0;
-    int second = 0;
-    float fraction = 0;
-
-    YSamplePosition() = default;
-    YSamplePosition(float position, int size)
-        : first(std::clamp(static_cast<int>(position), 0, std::max(size - 2, 0))),
-          second(std::min(first + 1, size - 1)), fraction(std::clamp(position - static_cast<float>(first), 0.0f, 1.0f))
-    {
-    }
-};
-
-// Each of its two steps gives up a little of every channel; the editor's pictures are made for that.
+// The editor's pictures are made for this one: it gives up a little of every channel, twice.
 struct YBilinearSampler {
-    static constexpr int One = 255;
-
-    static int Mix(int a, int b, int weight) { return (a * (One - weight) + b * weight) >> 8; }
-    static int Mix(const int (&corners)[4], int x, int y, bool isWide)
-    {
-        return Mix(isWide ? Mix(corners[0], corners[1], x) : corners[0],
-                   isWide ? Mix(corners[2], corners[3], x) : corners[2], y);
-    }
+    static constexpr uint32_t One = 255;
+    static constexpr uint32_t Rounding = 0;
 };
 
 // Gives nothing up: equal pixels give that pixel.
 struct YExactSampler {
-    static constexpr int One = 256;
+    static constexpr uint32_t One = 256;
+    static constexpr uint32_t Rounding = 0x00800080;
+};
 
-    static int Mix(const int (&corners)[4], int x, int y, bool)
+// Between which two pixels of a row or column a sample lies, and the weight of the second one.
+struct YSamplePosition {
+    int first;
+    int second;
+    uint32_t weight;
+
+    YSamplePosition() = default;
+    YSamplePosition(float position, int size, uint32_t one)
+        : first(std::clamp(static_cast<int>(position), 0, std::max(size - 2, 0))),
+          second(std::min(first + 1, size - 1)),
+          weight(static_cast<uint32_t>(std::clamp<double>(position - static_cast<float>(first), 0, 1) * one))
     {
-        const int above = corners[0] * (One - x) + corners[1] * x;
-        const int below = corners[2] * (One - x) + corners[3] * x;
-        return (above * (One - y) + below * y + One * One / 2) >> 16;
     }
 };
 
-// Clear pixels lend their alpha but not their colour, else icons would get a rim.
-inline YColor MixVisible(const YColor (&corners)[4], int one, int x, int y, uint8_t alpha)
+// Two pixels, or two columns of them, by their weight. Two channels at a time share a number.
+template<class Sampler>
+uint32_t MixPixels(uint32_t a, uint32_t b, uint32_t weight)
 {
-    const int64_t weights[4] = {
-        int64_t{one - x} * (one - y) * corners[0].alpha,
-        int64_t{x} * (one - y) * corners[1].alpha,
-        int64_t{one - x} * y * corners[2].alpha,
-        int64_t{x} * y * corners[3].alpha,
+    constexpr uint32_t EvenBytes = 0x00FF00FF;
+    const uint32_t rest = Sampler::One - weight;
+    const uint32_t even = (a & EvenBytes) * rest + (b & EvenBytes) * weight + Sampler::Rounding;
+    const uint32_t odd = (a >> 8 & EvenBytes) * rest + (b >> 8 & EvenBytes) * weight + Sampler::Rounding;
+    return (even >> 8 & EvenBytes) | (odd & ~EvenBytes);
+}
+
+// Clear pixels lend their alpha but not their colour, else icons would get a rim.
+inline YColor MixVisible(const YColor (&corners)[4], uint32_t one, uint32_t x, uint32_t y, uint8_t alpha)
+{
+    const uint64_t weights[4] = {
+        uint64_t{one - x} * (one - y) * corners[0].alpha,
+        uint64_t{x} * (one - y) * corners[1].alpha,
+        uint64_t{one - x} * y * corners[2].alpha,
+        uint64_t{x} * y * corners[3].alpha,
     };
-    const int64_t total = weights[0] + weights[1] + weights[2] + weights[3];
+    const uint64_t total = weights[0] + weights[1] + weights[2] + weights[3];
     if (total == 0)
         return corners[0].WithAlpha(alpha);
     const auto mixed = [&](uint8_t YColor::*channel) {
-        int64_t sum = total / 2;
+        uint64_t sum = total / 2;
         for (int i = 0; i < 4; ++i)
             sum += weights[i] * (corners[i].*channel);
         return static_cast<uint8_t>(sum / total);
@@ -68,17 +68,21 @@ inline YColor MixVisible(const YColor (&corners)[4], int one, int x, int y, uint
 template<class Sampler>
 YColor Sample(const YColor* above, const YColor* below, const YSamplePosition& column, const YSamplePosition& row)
 {
-    const int x = static_cast<int>(column.fraction * double{Sampler::One});
-    const int y = static_cast<int>(row.fraction * double{Sampler::One});
     const YColor corners[4] = {above[column.first], above[column.second], below[column.first], below[column.second]};
-    const auto mixed = [&](uint8_t YColor::*channel) {
-        const int values[4] = {corners[0].*channel, corners[1].*channel, corners[2].*channel, corners[3].*channel};
-        return static_cast<uint8_t>(Sampler::Mix(values, x, y, column.first != column.second));
-    };
-    const uint8_t alpha = mixed(&YColor::alpha);
-    if (std::ranges::any_of(corners, [&](YColor corner) { return corner.alpha != corners[0].alpha; }))
-        return MixVisible(corners, Sampler::One, x, y, alpha);
-    return YColor(mixed(&YColor::red), mixed(&YColor::green), mixed(&YColor::blue), alpha);
+    const uint32_t a = corners[0].Value();
+    const uint32_t b = corners[1].Value();
+    const uint32_t c = corners[2].Value();
+    const uint32_t d = corners[3].Value();
+    const uint32_t differences = (a ^ b) | (a ^ c) | (a ^ d);
+    if (differences == 0 && Sampler::One == 256)
+        return corners[0];
+    const bool isNarrow = column.first == column.second;
+    const uint32_t upper = isNarrow ? a : MixPixels<Sampler>(a, b, column.weight);
+    const uint32_t lower = isNarrow ? c : MixPixels<Sampler>(c, d, column.weight);
+    const YColor mixed(MixPixels<Sampler>(upper, lower, row.weight));
+    if (differences >> 24 == 0)
+        return mixed;
+    return MixVisible(corners, Sampler::One, column.weight, row.weight, mixed.alpha);
 }
 
 // How the pixels from first to last of the target, on one axis, take theirs from the source: stretched, with the end
@@ -124,12 +128,12 @@ public:
 
     int64_t GetFirst() const { return first_; }
     int64_t GetLast() const { return last_; }
-    YSamplePosition At(int position) const
+    YSamplePosition At(int position, uint32_t one) const
     {
         const int64_t index = position - first_;
         const double offset =
             period_ > 0 ? static_cast<double>(index % period_) : double{step_} * static_cast<double>(index);
-        return {static_cast<float>(start_ + offset), size_};
+        return {static_cast<float>(start_ + offset), size_, one};
     }
 
 private:
@@ -139,6 +143,41 @@ private:
     float step_ = 0;
     int period_ = 0;
     int size_ = 0;
+};
+
+// A piece of a source row, stretched to the target's columns. Enlarged pictures use one for many rows.
+template<class Sampler>
+class YStretchedRow {
+public:
+    static constexpr int Width = 256;
+    using Positions = std::array<YSamplePosition, Width>;
+
+    bool Holds(const YColor* source) const { return source_ == source; }
+    void Take(const YColor* source, const Positions& positions, int count)
+    {
+        if (Holds(source))
+            return;
+        source_ = source;
+        uint32_t differences = 0;
+        const uint32_t first = source[positions[0].first].Value();
+        for (size_t i = 0; i < static_cast<size_t>(count); ++i) {
+            const YSamplePosition& column = positions[i];
+            const uint32_t a = source[column.first].Value();
+            const uint32_t b = source[column.second].Value();
+            differences |= (a ^ first) | (b ^ first);
+            pixels[i] = column.first == column.second ? a : MixPixels<Sampler>(a, b, column.weight);
+        }
+        alpha_ = differences >> 24 == 0 ? static_cast<int>(first >> 24) : -1;
+    }
+    void Forget() { source_ = nullptr; }
+    // Then the channels of both can be mixed one by one.
+    bool HasAlphaOf(const YStretchedRow& other) const { return alpha_ >= 0 && alpha_ == other.alpha_; }
+
+    std::array<uint32_t, Width> pixels;
+
+private:
+    const YColor* source_ = nullptr;
+    int alpha_ = -1;
 };
 
 template<class Op, class Sampler>
@@ -152,19 +191,31 @@ void DrawStretched(YBitmap& bitmap, const YBitmap& source, const YStretchAxis& c
     const auto bottom = static_cast<int>(std::min<int64_t>(rows.GetLast(), clip.bottom));
     if (right < left || bottom < top || !source.PreparePixels())
         return;
-    constexpr int PieceWidth = 256;
-    std::array<YSamplePosition, PieceWidth> positions;
-    std::array<YColor, PieceWidth> samples;
-    for (int x = left; x <= right; x += PieceWidth) {
-        const int count = std::min(PieceWidth, right - x + 1);
+    using Row = YStretchedRow<Sampler>;
+    typename Row::Positions positions;
+    std::array<YColor, Row::Width> samples;
+    Row upper;
+    Row lower;
+    for (int x = left; x <= right; x += Row::Width) {
+        const int count = std::min(Row::Width, right - x + 1);
         for (int i = 0; i < count; ++i)
-            positions[static_cast<size_t>(i)] = columns.At(x + i);
+            positions[static_cast<size_t>(i)] = columns.At(x + i, Sampler::One);
+        upper.Forget();
+        lower.Forget();
         for (int y = top; y <= bottom; ++y) {
-            const YSamplePosition row = rows.At(y);
+            const YSamplePosition row = rows.At(y, Sampler::One);
             const YColor* above = source.GetRow(row.first);
-            const YColor* below = source.GetRow(row.second);
-            for (int i = 0; i < count; ++i)
-                samples[static_cast<size_t>(i)] = Sample<Sampler>(above, below, positions[static_cast<size_t>(i)], row);
+            const YColor* below = source.GetRow(row.weight > 0 ? row.second : row.first);
+            if (lower.Holds(above))
+                std::swap(upper, lower);
+            upper.Take(above, positions, count);
+            if (below != above)
+                lower.Take(below, positions, count);
+            const Row& second = below != above ? lower : upper;
+            const bool sameAlpha = upper.HasAlphaOf(second);
+            for (size_t i = 0; i < static_cast<size_t>(count); ++i)
+                samples[i] = sameAlpha ? YColor(MixPixels<Sampler>(upper.pixels[i], second.pixels[i], row.weight))
+                                       : Sample<Sampler>(above, below, positions[i], row);
             BlendRow<Op>(bitmap.GetRow(y) + x, samples.data(), count, opacity);
         }
     }
