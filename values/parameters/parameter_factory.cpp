@@ -122,7 +122,6 @@ ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParam
     YAutomationAdapterPtr adapter(parameter);
     parameter->idPrefix = prefix;
     parameter->order = order;
-    info.customParameter = parameter;
     owner.AddAutomationAdapter(std::move(adapter));
     return *parameter;
 }

@@ -68,7 +68,10 @@ private:
 // A parameter over a description that the plug-in itself owns. Senders are the parameter, as a YAutomationAdapter*.
 class ParameterBaseCustom : public ParameterMainBase {
 public:
-    ParameterBaseCustom(YAutomationOwner* owner, YPluginParameterInfo& info) : ParameterMainBase(owner, info, {}) {}
+    ParameterBaseCustom(YAutomationOwner* owner, YPluginParameterInfo& info) : ParameterMainBase(owner, info, {})
+    {
+        info.customParameter = this;
+    }
 
     void UpdateControls() override;
 
