@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/containers.h"
 #include "core/string.h"
 
 class YStream;
@@ -11,6 +12,8 @@ class YStream;
 struct YDataFolderNames {
     YString data;
     YString documentation = "Doc";
+    // Further files that the generated documentation takes in when they exist.
+    YStringList documentationInputs = {};
 };
 YDataFolderNames& GetDataFolderNames();
 

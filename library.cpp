@@ -1,0 +1,74 @@
+// The one file that sees every folder: it connects them, and holds all that hosts call by name. exports.map lists it.
+
+#include "core/dynamic_library.h"
+#include "core/library_life.h"
+#include "core/module_user.h"
+#include "hosts/vst2/vst2_adapter.h"
+#include "hosts/vst3/vst3_factory.h"
+#include "plugin/module.h"
+#include "presets/preset_manager.h"
+
+namespace {
+
+std::unique_ptr<YPluginPresets> MakePresets(YPresetTarget& target, const YString& name)
+{
+    return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
+}
+
+void Connect()
+{
+    SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
+    SetPluginPresetsMaker(MakePresets);
+}
+
+const LibraryLife libraryLife(Connect);
+
+} // namespace
+
+#pragma GCC visibility push(default)
+extern "C" {
+
+vst2::Effect* VSTPluginMain(vst2::HostCallback host)
+{
+    return YAudioPluginVSTAdapter::Create(host);
+}
+
+// Old hosts look for "main", a name that C++ keeps for programs.
+vst2::Effect* SecondEntry(vst2::HostCallback host) __asm__("main");
+vst2::Effect* SecondEntry(vst2::HostCallback host)
+{
+    return VSTPluginMain(host);
+}
+
+vst3::IPluginFactory* GetPluginFactory()
+{
+    return GetVST3Factory();
+}
+
+bool ModuleEntry(void* /*library*/)
+{
+    return true;
+}
+
+bool ModuleExit()
+{
+    return true;
+}
+
+bool InitDll()
+{
+    return true;
+}
+
+bool ExitDll()
+{
+    return true;
+}
+
+YModule* YLibraryDLLInitialize(const YLibraryArguments* arguments)
+{
+    return InitializeForLibrary(arguments);
+}
+
+} // extern "C"
+#pragma GCC visibility pop

@@ -1,0 +1,14 @@
+#include "plugin/module.h"
+
+#include "core/data_folder.h"
+#include "core/editor_link.h"
+
+void Module::Initialize()
+{
+    YDataFolderNames& names = GetDataFolderNames();
+    names.data = "Arbenlo YCrestura";
+    names.documentation = "VudAdurere";
+    EditorLink.controlsTakeDefault = true;
+    YWindowsModule::Initialize();
+    names.documentationInputs.Add("C:/GENDOC_MIDI.txt");
+}

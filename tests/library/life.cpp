@@ -1,0 +1,164 @@
+// life CASE LIBRARY: what hosts do with a library until they end. The case has passed when the program ends with 0.
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <dlfcn.h>
+#include <string_view>
+#include <unistd.h>
+
+namespace {
+
+const char* path;
+std::chrono::steady_clock::time_point ending;
+
+void Expect(bool condition, const char* what)
+{
+    if (condition)
+        return;
+    std::fprintf(stderr, "not so: %s\n", what);
+    std::_Exit(1);
+}
+
+struct Library {
+    Library() : handle(dlopen(path, RTLD_NOW | RTLD_LOCAL)) { Expect(handle, dlerror()); }
+    void Close() const { Expect(dlclose(handle) == 0, "the library closes"); }
+    template<class Result = int, class... Arguments>
+    Result Call(const char* name, Arguments... arguments) const
+    {
+        void* const function = dlsym(handle, name);
+        Expect(function, name);
+        return reinterpret_cast<Result (*)(Arguments...)>(function)(arguments...);
+    }
+    void* CreateUser() const { return Call<void*>("ProbeCreateUser"); }
+    void DeleteUser(void* user) const { Call<void>("ProbeDeleteUser", user); }
+    void* StartThread(bool waitsForLock = false) const { return Call<void*>("ProbeStartThread", waitsForLock); }
+
+    void* handle;
+};
+
+// Made before the library is loaded, so it goes after the library's end.
+struct StaticOwner {
+    ~StaticOwner()
+    {
+        if (!library)
+            return;
+        library->Call<void>("ProbeDeleteThread", thread);
+        library->DeleteUser(user);
+    }
+    const Library* library = nullptr;
+    void* user = nullptr;
+    void* thread = nullptr;
+} owner;
+
+// Registered after the library's end, so this runs before it.
+void NoteTheEnd()
+{
+    ending = std::chrono::steady_clock::now();
+}
+
+struct EndTimer {
+    ~EndTimer()
+    {
+        if (ending == std::chrono::steady_clock::time_point())
+            return;
+        const std::chrono::duration<double> took = std::chrono::steady_clock::now() - ending;
+        if (took.count() < shortest || took.count() > longest) {
+            std::fprintf(stderr, "the end took %g s\n", took.count());
+            std::_Exit(1);
+        }
+    }
+    double shortest = 0;
+    double longest = 0.9;
+} endTimer;
+
+void UsersComeAndGo()
+{
+    for (int round = 1; round <= 2; ++round) {
+        const Library library;
+        const int before = library.Call("ProbeModulesMade");
+        void* const first = library.CreateUser();
+        void* const second = library.CreateUser();
+        library.DeleteUser(first);
+        Expect(library.Call("ProbeModulesReleased") == before, "the module stays for the second user");
+        library.DeleteUser(second);
+        library.DeleteUser(library.CreateUser());
+        Expect(library.Call("ProbeModulesMade") == before + 2, "two modules made");
+        Expect(library.Call("ProbeModulesReleased") == before + 2, "two modules released");
+        library.Close();
+    }
+}
+
+void ExitWithThreads()
+{
+    const Library library;
+    library.CreateUser();
+    library.StartThread();
+    library.StartThread();
+    std::atexit(NoteTheEnd);
+}
+
+void ExitWithStuckThread()
+{
+    const Library library;
+    library.StartThread(true);
+    endTimer.shortest = 0.9;
+    endTimer.longest = 10;
+    std::atexit(NoteTheEnd);
+}
+
+void LateStaticObject()
+{
+    static const Library* const library = new Library;
+    owner.user = library->CreateUser();
+    owner.thread = library->StartThread();
+    owner.library = library;
+}
+
+void CloseWithThread()
+{
+    const Library library;
+    library.StartThread();
+    library.Close();
+    const Library again;
+    again.CreateUser();
+}
+
+void LoadTwice()
+{
+    for (int round = 0; round < 2; ++round) {
+        const Library library;
+        Expect(library.Call<bool>("ModuleEntry", library.handle), "ModuleEntry answers yes");
+        Expect(library.Call<bool>("InitDll") && library.Call<bool>("ExitDll"), "InitDll and ExitDll answer yes");
+        Expect(library.Call<void*>("VSTPluginMain", static_cast<void*>(nullptr)) == nullptr, "no host, no instance");
+        Expect(library.Call<void*>("YLibraryDLLInitialize", static_cast<void*>(nullptr)) == nullptr, "no caller");
+        Expect(library.Call<void*>("GetPluginFactory"), "there is a factory");
+        Expect(library.Call<bool>("ModuleExit"), "ModuleExit answers yes");
+        library.Close();
+    }
+}
+
+const struct {
+    std::string_view name;
+    void (*run)();
+} cases[] = {
+    {"UsersComeAndGo", UsersComeAndGo},           {"ExitWithThreads", ExitWithThreads},
+    {"ExitWithStuckThread", ExitWithStuckThread}, {"LateStaticObject", LateStaticObject},
+    {"CloseWithThread", CloseWithThread},         {"LoadTwice", LoadTwice},
+};
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count != 3)
+        return 2;
+    path = arguments[2];
+    for (const auto& [name, run] : cases) {
+        if (name == arguments[1]) {
+            run();
+            return 0;
+        }
+    }
+    return 2;
+}
