@@ -1,4 +1,5 @@
-// life CASE LIBRARY: what hosts do with a library until they end. The case has passed when the program ends with 0.
+// life CASE LIBRARY [OTHER]: what hosts do with a library until they end. The case has passed when the program ends
+// with 0.
 
 #include <chrono>
 #include <cstdio>
@@ -10,6 +11,7 @@
 namespace {
 
 const char* path;
+const char* otherPath;
 std::chrono::steady_clock::time_point ending;
 
 void Expect(bool condition, const char* what)
@@ -138,6 +140,17 @@ void LoadTwice()
     }
 }
 
+// One library of the framework uses another.
+void ServeAnotherLibrary()
+{
+    const Library library;
+    for (int round = 0; round < 2; ++round) {
+        Expect(library.Call("ProbeCallService", otherPath, "ywindowscreatestyle") == 0, "the service answers");
+        Expect(library.Call("ProbeCallService", otherPath, "unknown") == -1, "there is no such service");
+    }
+    library.Close();
+}
+
 const struct {
     std::string_view name;
     void (*run)();
@@ -145,15 +158,17 @@ const struct {
     {"UsersComeAndGo", UsersComeAndGo},           {"ExitWithThreads", ExitWithThreads},
     {"ExitWithStuckThread", ExitWithStuckThread}, {"LateStaticObject", LateStaticObject},
     {"CloseWithThread", CloseWithThread},         {"LoadTwice", LoadTwice},
+    {"ServeAnotherLibrary", ServeAnotherLibrary},
 };
 
 } // namespace
 
 int main(int count, char** arguments)
 {
-    if (count != 3)
+    if (count < 3)
         return 2;
     path = arguments[2];
+    otherPath = arguments[3];
     for (const auto& [name, run] : cases) {
         if (name == arguments[1]) {
             run();

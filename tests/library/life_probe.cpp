@@ -1,6 +1,7 @@
 // The core as a library of its own, with functions that do what an instance of the plug-in does.
 
-#include "core/event.h"
+#include "core/dynamic_library.h"
+#include "core/exception.h"
 #include "core/library_life.h"
 #include "core/module.h"
 #include "core/module_user.h"
@@ -82,6 +83,17 @@ void* ProbeStartThread(bool waitsForLock)
 void ProbeDeleteThread(void* thread)
 {
     delete static_cast<Worker*>(thread);
+}
+
+// What a service of another library of the framework answers; -2 when there was a failure.
+int ProbeCallService(const char* path, const char* service)
+{
+    return Guarded("ProbeCallService", -2, [&] {
+        const ModuleUser user;
+        YDynamicLibrary library;
+        library.Load(YString::InitFromCString(path));
+        return library.CallService(service, YCallbackArgs("name"));
+    });
 }
 
 } // extern "C"
