@@ -2,6 +2,7 @@
 
 #include "core/byte_order.h"
 #include "core/exception.h"
+#include "graphics/bitmap.h"
 #include "streams/memory_stream.h"
 
 #include <algorithm>
@@ -53,6 +54,15 @@ void YAlphaMask::SetSize(int width, int height)
         sized.height_ = height;
     }
     *this = std::move(sized);
+}
+
+void YAlphaMask::PaintToBitmap(YBitmap& bitmap, YColor color) const
+{
+    bitmap.SetSize(width_, height_, true);
+    if (!IsEmpty())
+        std::ranges::transform(coverage_, bitmap.GetRow(0), [color](uint8_t coverage) {
+            return color.WithAlpha(static_cast<uint8_t>((coverage * (color.alpha + 1)) >> 8));
+        });
 }
 
 void YAlphaMask::Load(YStream& stream)

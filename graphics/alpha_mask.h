@@ -5,7 +5,9 @@
 #include <cstdint>
 #include <vector>
 
+class YBitmap;
 class YStream;
+struct YColor;
 
 // How much of each pixel a shape covers: 0 nothing, 255 all of it. Glyphs, outlines of controls and window shapes.
 class YAlphaMask {
@@ -27,6 +29,9 @@ public:
     // some operations change a pixel even without any coverage.
     bool SkipsUncovered() const { return skipsUncovered_; }
     void SkipUncovered() { skipsUncovered_ = true; }
+
+    // Makes the bitmap a picture of this shape in one colour.
+    void PaintToBitmap(YBitmap& bitmap, YColor color) const;
 
     // After a failure the mask is what it was.
     void Load(YStream& stream);

@@ -169,6 +169,14 @@ struct AddAndOverflow {
     }
 };
 
+// For spans of pictures that are drawn on clear ground.
+struct ModulateAndSetAlpha {
+    static YColor Combine(YColor pixel, YColor color, int weight)
+    {
+        return Modulate::Combine(pixel, color, weight).WithAlpha(static_cast<uint8_t>(weight));
+    }
+};
+
 // For pictures on system bitmaps only: opaque pixels arrive unchanged, clear ones change nothing.
 struct SourceOver {};
 

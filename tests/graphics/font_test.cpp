@@ -99,6 +99,21 @@ TEST_F(Font, StaysOpenWhenAnotherFileFails)
     EXPECT_EQ(FailureOf([&] { font_.SetSize(9, 0); }), "0 Unable to accept required font size.");
 }
 
+TEST_F(Font, ShowsFontsMadeOfDots)
+{
+    const std::string letter = "STARTFONT 2.1\nFONT dots\nSIZE 3 72 72\nFONTBOUNDINGBOX 9 2 0 0\n"
+                               "STARTPROPERTIES 2\nFONT_ASCENT 2\nFONT_DESCENT 0\nENDPROPERTIES\nCHARS 1\n"
+                               "STARTCHAR A\nENCODING 65\nSWIDTH 500 0\nDWIDTH 10 0\nBBX 9 2 0 0\n"
+                               "BITMAP\nA080\n0100\nENDCHAR\nENDFONT\n";
+    font_.OpenMemory(letter.data(), static_cast<int>(letter.size()));
+    font_.SetSize(-3, -3);
+    const YGlyph& glyph = font_.GetGlyph('A');
+    EXPECT_EQ(glyph.advanceX, 10);
+    ASSERT_EQ(glyph.mask.GetWidth(), 9);
+    const std::vector<int> dots(glyph.mask.GetRow(0), glyph.mask.GetRow(0) + 18);
+    EXPECT_EQ(dots, (std::vector{255, 0, 255, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 0, 0, 255, 0}));
+}
+
 TEST_F(Font, BreaksLinesAtBlanks)
 {
     const YString text = "The ceiling keeps every peak of the mix below the chosen level.";

@@ -66,6 +66,8 @@ TEST(Bitmap, ChangesThePaletteInPlaceOfPixels)
     bitmap.ToAlphaMask(mask);
     EXPECT_EQ(mask.GetRow(2)[1], 128);
     EXPECT_EQ(mask.GetRow(0)[0], 40);
+    mask.PaintToBitmap(bitmap, YColor(1, 2, 3, 127));
+    EXPECT_EQ(bitmap.GetRow(2)[1], YColor(1, 2, 3, 64));
 }
 
 TEST(Bitmap, BlursInPlace)
