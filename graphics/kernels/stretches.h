@@ -222,10 +222,7 @@ void DrawStretched(YBitmap& bitmap, const YBitmap& source, const YStretchAxis& c
 }
 
 template<class Op>
-inline constexpr bool UsesExactSampler = std::is_same_v<Op, ColorOps::SourceOver>;
-
-template<class Op>
-using YSamplerOf = std::conditional_t<UsesExactSampler<Op>, YExactSampler, YBilinearSampler>;
+using YSamplerOf = std::conditional_t<std::is_same_v<Op, ColorOps::SourceOver>, YExactSampler, YBilinearSampler>;
 
 // The corner pixels of the source land on those of the rectangle. Reducing takes single samples, it doesn't average.
 template<class Op, class Sampler = YSamplerOf<Op>>
