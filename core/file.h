@@ -56,4 +56,13 @@ public:
     static void Delete(const YString& path);
     static void RemoveDirectory(const YString& path);
     static void DeleteTree(const YString& path, bool keepRoot = false);
+
+    // Runs a program, or opens a document with the user's program for it. Answers the exit code after waiting, else 0.
+    // The program starts in the folder when there is such a one.
+    static int Execute(const YString& path, const YStringList& arguments = {}, const YString& folder = {},
+                       bool wait = false);
+    // Opens a web address or a file; does nothing when that fails.
+    static void ExecuteWWW(const YString& address);
+    // Begins a new mail.
+    static void ExecuteMail(const YString& address, const YString& subject);
 };

@@ -6,6 +6,7 @@
 #include "core/exception.h"
 #include "core/path.h"
 #include "platform/libraries.h"
+#include "platform/programs.h"
 
 #include <string_view>
 
@@ -54,6 +55,7 @@ YModule::~YModule()
         ends_.Truncate(ends_.Count() - 1);
         Guarded("YModule::~YModule", end);
     }
+    platform::CollectEndedPrograms();
 }
 
 void YModule::Initialize()

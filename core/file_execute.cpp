@@ -1,0 +1,70 @@
+#include "core/exception.h"
+#include "core/file.h"
+#include "core/format.h"
+#include "core/path.h"
+#include "platform/programs.h"
+#include "platform/system_error.h"
+#include "streams/http_stream.h"
+
+#include <optional>
+
+namespace {
+
+// Nothing when the program can't be started.
+std::optional<int> Run(const YStringList& command, const YString& folder, bool wait)
+{
+    platform::CollectEndedPrograms();
+    int process = 0;
+    if (!platform::StartProgram(command, folder, process))
+        return {};
+    if (wait)
+        return platform::WaitForProgram(process);
+    platform::ForgetProgram(process);
+    return 0;
+}
+
+// The desktop's way to open what is no program.
+std::optional<int> Open(const YString& what, const YString& folder, bool wait)
+{
+    YStringList command;
+    command.Add("xdg-open");
+    command.Add(what);
+    return Run(command, folder, wait);
+}
+
+[[noreturn]] void ThrowNotExecuted(const YString& what)
+{
+    ThrowSystemFailure(Format(Translate("Could not execute file \"{0}\"."), what));
+}
+
+} // namespace
+
+int YFile::Execute(const YString& path, const YStringList& arguments, const YString& folder, bool wait)
+{
+    YStringList command = arguments;
+    command.Insert(0, path);
+    if (const auto result = Run(command, folder, wait))
+        return *result;
+    // The desktop would fail unseen when there is nothing to open.
+    if (path.IsEmpty() || !PathExists(path))
+        ThrowNotExecuted(path);
+    if (const auto result = Open(MakeAbsolutePath(path), folder, wait))
+        return *result;
+    ThrowNotExecuted(path);
+}
+
+void YFile::ExecuteWWW(const YString& address)
+{
+    if (address.IsEmpty())
+        return;
+    // What begins with a dash would be an option.
+    const bool isComplete = address[0] == '/' || (address[0] != '-' && address.Find(':') >= 0);
+    Guarded("YFile::ExecuteWWW", [&] { Open(isComplete ? address : "http://" + address, {}, false); });
+}
+
+void YFile::ExecuteMail(const YString& address, const YString& subject)
+{
+    const YString text = "mailto:" + address + (subject.IsEmpty() ? YString() : "?subject=" + URLEncode(subject));
+    if (!Open(text, {}, false))
+        ThrowNotExecuted(text);
+}

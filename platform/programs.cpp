@@ -1,0 +1,93 @@
+#include "platform/programs.h"
+
+#include "core/sync.h"
+#include "platform/files.h"
+#include "platform/system_error.h"
+
+#include <cerrno>
+#include <csignal>
+#include <spawn.h>
+#include <string>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <vector>
+
+namespace platform {
+
+namespace {
+
+struct Forgotten {
+    YLock lock;
+    std::vector<int> processes;
+};
+
+Forgotten& GetForgotten()
+{
+    static Forgotten& forgotten = *new Forgotten;
+    return forgotten;
+}
+
+// What the host has blocked or ignores is nothing to the new program.
+void SetDefaultSignals(posix_spawnattr_t& attributes)
+{
+    sigset_t signals;
+    sigemptyset(&signals);
+    posix_spawnattr_setsigmask(&attributes, &signals);
+    sigfillset(&signals);
+    posix_spawnattr_setsigdefault(&attributes, &signals);
+    posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+}
+
+} // namespace
+
+bool StartProgram(const YStringList& command, const YString& folder, int& process)
+{
+    std::vector<std::string> texts;
+    for (const YString& text : command)
+        texts.push_back(ToFileName(text));
+    std::vector<char*> arguments;
+    for (std::string& text : texts)
+        arguments.push_back(text.data());
+    arguments.push_back(nullptr);
+
+    posix_spawnattr_t attributes;
+    posix_spawnattr_init(&attributes);
+    SetDefaultSignals(attributes);
+    posix_spawn_file_actions_t actions;
+    posix_spawn_file_actions_init(&actions);
+    const std::string folderName = ToFileName(folder);
+    if (IsFolder(folder) && access(folderName.c_str(), X_OK) == 0)
+        posix_spawn_file_actions_addchdir_np(&actions, folderName.c_str());
+
+    const int error = posix_spawnp(&process, arguments[0], &actions, &attributes, arguments.data(), environ);
+    posix_spawn_file_actions_destroy(&actions);
+    posix_spawnattr_destroy(&attributes);
+    return error == 0 || RememberFailure(error);
+}
+
+int WaitForProgram(int process)
+{
+    int status = 0;
+    while (waitpid(process, &status, 0) < 0) {
+        // The host may collect all children, or let the system do it.
+        if (errno != EINTR)
+            return 0;
+    }
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+}
+
+void ForgetProgram(int process)
+{
+    Forgotten& forgotten = GetForgotten();
+    const YLockGuard guard(forgotten.lock);
+    forgotten.processes.push_back(process);
+}
+
+void CollectEndedPrograms()
+{
+    Forgotten& forgotten = GetForgotten();
+    const YLockGuard guard(forgotten.lock);
+    std::erase_if(forgotten.processes, [](int process) { return waitpid(process, nullptr, WNOHANG) != 0; });
+}
+
+} // namespace platform
