@@ -2,11 +2,13 @@
 
 #include "core/dynamic_library.h"
 #include "core/library_life.h"
+#include "core/module.h"
 #include "core/module_user.h"
 #include "hosts/vst2/vst2_adapter.h"
 #include "hosts/vst3/vst3_factory.h"
 #include "plugin/module.h"
 #include "presets/preset_manager.h"
+#include "resources/built_in_package.h"
 
 namespace {
 
@@ -17,6 +19,7 @@ std::unique_ptr<YPluginPresets> MakePresets(YPresetTarget& target, const YString
 
 void Connect()
 {
+    RegisterGlobalResourcePackage(GetBuiltInPackage());
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
     SetPluginPresetsMaker(MakePresets);
 }

@@ -4,6 +4,7 @@
 #include "core/dynamic_library.h"
 #include "core/editor_link.h"
 #include "core/exception.h"
+#include "core/file.h"
 #include "core/path.h"
 #include "platform/libraries.h"
 #include "platform/programs.h"
@@ -41,7 +42,14 @@ int ServeRegisterStyle(YModule& module, const YCallbackArgs& arguments)
     return 0;
 }
 
+std::span<const uint8_t> globalResourcePackage;
+
 } // namespace
+
+void RegisterGlobalResourcePackage(std::span<const uint8_t> package)
+{
+    globalResourcePackage = package;
+}
 
 YModule::YModule()
 {
@@ -65,6 +73,11 @@ void YModule::Initialize()
         YString& dataName = GetDataFolderNames().data;
         if (dataName.IsEmpty())
             dataName = RemoveExtension(filePath);
+        const YString packagePath = ChangeExtension(filePath, "yrf");
+        if (!globalResourcePackage.empty())
+            resources_.ReadFromMemory(globalResourcePackage);
+        else if (PathExists(packagePath))
+            resources_.ReadFromFile(packagePath);
     });
 }
 

@@ -3,8 +3,10 @@
 #include "core/callback_args.h"
 #include "core/containers.h"
 #include "core/string.h"
+#include "streams/resource_container.h"
 
 #include <functional>
+#include <span>
 
 class YDynamicLibrary;
 class YModule;
@@ -33,6 +35,9 @@ public:
     // Whoever starts something for the whole process registers its end here. The last ends first.
     void AtRelease(std::function<void()> end);
 
+    // The package that is built in, else the one beside the library.
+    const YResourceContainer& GetResources() const { return resources_; }
+
     YString filePath; // of the library
 
 private:
@@ -45,7 +50,11 @@ private:
     Service services_[MaxServices] = {};
     int32_t serviceCount_ = 0;
     YArray<std::function<void()>> ends_;
+    YResourceContainer resources_;
 };
+
+// For the modules made from now on. The bytes must outlive them.
+void RegisterGlobalResourcePackage(std::span<const uint8_t> package);
 
 // The module of a library with windows. It reaches them through the editor link.
 class YWindowsModule : public YModule {

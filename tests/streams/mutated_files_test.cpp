@@ -3,6 +3,7 @@
 #include "graphics/bitmap.h"
 #include "streams/audio_sample.h"
 #include "streams/memory_stream.h"
+#include "streams/resource_container.h"
 #include "streams/xml_item.h"
 #include "tests/support/audio_files.h"
 
@@ -65,6 +66,19 @@ std::string MakeTGA()
            std::string("\x87\1\x83\0\3\1\0\1\0", 9);
 }
 
+std::string MakePackage()
+{
+    const std::string index = "<a><resources><resource id=\"a\" offset=\"2\" size=\"3\"/></resources></a>";
+    return LittleEndian(0) + LittleEndian(static_cast<uint32_t>(index.size())) + LittleEndian(5) + index + "12345";
+}
+
+void ReadPackage(YStream& stream)
+{
+    YResourceContainer container;
+    container.ReadFromStream(stream);
+    container.GetResource("a").Read([](YStream& entry) { entry.ReadAllAsString(false); });
+}
+
 std::string MakeMask()
 {
     return LittleEndian(20) + LittleEndian(10) + std::string(12, '\0') + LittleEndian(1) + std::string(256, 'a') +
@@ -92,6 +106,7 @@ const Reader Readers[] = {
     {"MP3", [] { return MP3Frames(3); }, ReadSound<YAudioSampleData::LoadMP3>},
     {"PNG", MakePNG, [](YStream& stream) { YBitmap().LoadPNG(stream); }},
     {"TGA", MakeTGA, [](YStream& stream) { YBitmap().LoadTGA(stream, false); }},
+    {"package", MakePackage, ReadPackage},
     {"mask", MakeMask, [](YStream& stream) { YAlphaMask().Load(stream); }},
     {"MP3 in WAV", [] { return WaveFile(WaveFormat(0x55, 2, 0), MP3Frames(2)); }, ReadSound<YAudioSampleData::LoadMP3>},
 };

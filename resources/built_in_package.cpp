@@ -1,0 +1,10 @@
+#include "resources/built_in_package.h"
+
+static constexpr uint8_t Package[] = {
+#include "built_in_package.inc"
+};
+
+std::span<const uint8_t> GetBuiltInPackage()
+{
+    return Package;
+}

@@ -1,0 +1,21 @@
+#pragma once
+
+#include "graphics/bitmap.h"
+
+#include <functional>
+#include <vector>
+
+// Draws small pictures with smooth edges, from shapes that say of each place whether it belongs to them.
+
+struct YPlace {
+    double x, y;
+};
+using YPath = std::vector<YPlace>;
+using YShape = std::function<bool(double x, double y)>;
+
+YShape MakeStroke(const YPath& path, double width);
+YShape MakeDisc(YPlace center, double radius);
+YShape MakeRoundedBox(double left, double top, double right, double bottom, double radius);
+
+// Over what the picture shows already.
+void Paint(YBitmap& picture, const YShape& shape, YColor color);
