@@ -1,7 +1,5 @@
 #include "dsp/delay.h"
 
-#include "core/exception.h"
-
 #include <algorithm>
 #include <cmath>
 
@@ -28,42 +26,6 @@ void StretchLinear(float* values, int count, int newCount)
             interpolate(i);
     }
 }
-
-template<class Sample>
-void YArrayQueue<Sample>::Write(const Sample* in, int count)
-{
-    samples_.insert(samples_.end(), in, in + count);
-}
-
-template<class Sample>
-void YArrayQueue<Sample>::WriteRepeated(Sample value, int count)
-{
-    samples_.insert(samples_.end(), std::max(count, 0), value);
-}
-
-template<class Sample>
-void YArrayQueue<Sample>::Read(Sample* out, int count)
-{
-    if (count > GetSize())
-        throw YException("Not enough data in the queue.");
-    std::copy_n(samples_.begin(), count, out);
-    samples_.erase(samples_.begin(), samples_.begin() + count);
-}
-
-template<class Sample>
-bool YArrayQueue<Sample>::Resize(int length)
-{
-    const int size = GetSize();
-    length = std::max(length, 1);
-    if (length == size)
-        return false;
-    samples_.resize(std::max(length, size));
-    StretchLinear(samples_.data(), size, length);
-    samples_.resize(length);
-    return true;
-}
-
-template class YArrayQueue<float>;
 
 namespace YAudioFilters {
 

@@ -6,27 +6,6 @@
 // Resamples the first count values to newCount by straight lines between them; both ends stay.
 void StretchLinear(float* values, int count, int newCount);
 
-// Samples that leave in the order in which they came.
-template<class Sample>
-class YArrayQueue {
-public:
-    void Reserve(int longest) { samples_.reserve(longest); }
-    int GetSize() const { return static_cast<int>(samples_.size()); }
-    void Clear() { samples_.clear(); }
-
-    void Write(const Sample* in, int count);
-    void WriteRepeated(Sample value, int count);
-    // Throws "Not enough data in the queue." and takes nothing when fewer are held.
-    void Read(Sample* out, int count);
-    // Stretches what is held to another length, at least 1. Answers whether that changed anything.
-    bool Resize(int length);
-
-private:
-    std::vector<Sample> samples_;
-};
-
-extern template class YArrayQueue<float>;
-
 namespace YAudioFilters {
 
 // Gives every sample back after `length` others. Its length may follow a setting while sound runs: between two lengths

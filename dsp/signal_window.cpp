@@ -19,7 +19,7 @@ double BesselI0(double x)
     return sum;
 }
 
-void YSignalWindow::Create(int length, int type, bool complement)
+void YSignalWindow::Create(int length, int type)
 {
     const double last = std::max(length - 1, 1);
     const double beta = kaiserAttenuation < 20 ? 0 : 0.1102 * (kaiserAttenuation - 8.7);
@@ -55,13 +55,4 @@ void YSignalWindow::Create(int length, int type, bool complement)
     values_.resize(length);
     for (int i = 0; i < length; ++i)
         values_[i] = static_cast<float>(getValue(i));
-    if (complement)
-        for (int i = 0; i < length / 2; ++i)
-            values_[i] = 1 - values_[length / 2 + i];
-    sum_ = 0;
-    sumOfSquares_ = 0;
-    for (const float value : values_) {
-        sum_ += value;
-        sumOfSquares_ += value * value;
-    }
 }

@@ -9,17 +9,13 @@ class YSignalWindow {
 public:
     enum Type { Rectangular, Hamming, Hann, Blackman, Cosine, Lanczos, Bartlett, Gauss, Kaiser };
 
-    // Throws "Unknown signal window type.". A complement has a first half that adds up to 1 with the second.
-    void Create(int length, int type, bool complement = false);
+    // Throws "Unknown signal window type.".
+    void Create(int length, int type);
 
     const std::vector<float>& GetValues() const { return values_; }
-    float GetSum() const { return sum_; }
-    float GetSumOfSquares() const { return sumOfSquares_; }
 
     double kaiserAttenuation = 170; // dB
 
 private:
     std::vector<float> values_;
-    float sum_ = 0;
-    float sumOfSquares_ = 0;
 };

@@ -1,7 +1,6 @@
 #include "dsp/upsampler.h"
 
 #include <algorithm>
-#include <cmath>
 
 void YUpsampler::Reserve(int longestBlock)
 {
@@ -23,13 +22,6 @@ int YUpsampler::GetLatency() const
 {
     // Up and down each wait for a block and for half the taps.
     return factor_ > 1 && highQuality_ ? 3 * GetTransformBlock() : 0;
-}
-
-void YUpsampler::Update(double baseRate, int factor, bool highQuality)
-{
-    if (std::abs(baseRate - baseRate_) >= 1e-50 || std::clamp(factor, 1, MaxFactor) != factor_ ||
-        highQuality != highQuality_)
-        Configure(baseRate, factor, highQuality);
 }
 
 void YUpsampler::Configure(double baseRate, int factor, bool highQuality)

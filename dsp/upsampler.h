@@ -12,8 +12,6 @@ public:
     void Reserve(int longestBlock);
     // Designs the filter and forgets the past. With factor 1 there is nothing to design.
     void Configure(double baseRate, int factor, bool highQuality);
-    // The same, but only when one of them differs.
-    void Update(double baseRate, int factor, bool highQuality);
 
     int GetFactor() const { return factor_; }
     // Of the way up and down together, in samples of the higher rate.

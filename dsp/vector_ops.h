@@ -1,10 +1,7 @@
 #pragma once
 
-#include <cstdint>
-
 // Operations on whole blocks of samples. Outputs may be the same array as an input, but may not partly overlap one.
 
-float SumVector(const float* values, int count);
 // The largest absolute value, 0 for an empty block.
 float MaxAbsValue(const float* values, int count);
 
@@ -13,18 +10,11 @@ void ScaleVector(float* out, const float* in, int count, float gain);
 void ScaleVectorInPlace(float* values, int count, float gain);
 void ClampVector(float* values, int count, float lowest, float highest);
 void MultiplyVectors(float* out, const float* a, const float* b, int count);
-void MultiplyVectorsScaled(float* out, const float* a, const float* b, int count, float gain);
 void LinearCombineVectors(float* out, const float* x, float a, const float* y, float b, int count);
 
 // These add to what stands in the output.
 void MultiplyAddVector(float* out, const float* in, int count, float gain);
 void MultiplyAddVectorsScaled(float* out, const float* a, const float* b, int count, float gain);
 
-// Moves the content of one side of a stereo signal into the other: balance -1 leaves only the left, 1 only the right.
-void MixBalance(float* outLeft, float* outRight, const float* left, const float* right, int count, float gain,
-                float balance);
 // The gain grows by step after every sample.
 void ApplyGainRamp(float* out, const float* in, int count, float gain, float step);
-
-void ConvertInt16ToFloat(float* out, const int16_t* in, int count, float scale);
-void ConvertInt32ToFloat(float* out, const int32_t* in, int count, float scale);

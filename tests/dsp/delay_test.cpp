@@ -1,12 +1,9 @@
-#include "core/exception.h"
 #include "dsp/delay.h"
 
 #include <cmath>
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <numeric>
 
-using testing::ElementsAre;
 using YAudioFilters::Delay;
 
 namespace {
@@ -31,39 +28,6 @@ std::vector<float> Ramp(int count)
 }
 
 } // namespace
-
-TEST(Queue, GivesBackWhatItGot)
-{
-    YArrayQueue<float> queue;
-    const float values[] = {0, 1, 2, 3};
-    float out[7] = {-1};
-    queue.Write(values, 4);
-    EXPECT_THROW(queue.Read(out, 5), YException);
-    EXPECT_EQ(queue.GetSize(), 4);
-
-    EXPECT_TRUE(queue.Resize(7));
-    EXPECT_FALSE(queue.Resize(7));
-    queue.Read(out, 7);
-    EXPECT_THAT(out, ElementsAre(0, 0.5, 1, 1.5, 2, 2.5, 3));
-
-    queue.Write(out, 7);
-    queue.Resize(4);
-    queue.Read(out, 4);
-    EXPECT_THAT(std::vector<float>(out, out + 4), ElementsAre(0, 1, 2, 3));
-}
-
-TEST(Queue, DoesNotBringBackOldSamples)
-{
-    YArrayQueue<float> queue;
-    queue.WriteRepeated(9, 4);
-    float out[4];
-    queue.Read(out, 4);
-    queue.Resize(4);
-    queue.Read(out, 4);
-    EXPECT_THAT(out, ElementsAre(0, 0, 0, 0));
-    queue.Resize(-5);
-    EXPECT_EQ(queue.GetSize(), 1);
-}
 
 TEST(Delay, DelaysWhateverTheBlocks)
 {
@@ -118,4 +82,16 @@ TEST(Averager, NeverAnswersLessThanNothing)
         mean.Add(silence.data(), 100);
     EXPECT_GE(mean.GetMean(), 0);
     EXPECT_LT(mean.GetMean(), 1e-9);
+}
+
+TEST(StretchLinear, KeepsBothEnds)
+{
+    std::vector<float> values = {0, 1, 2, 3, 9, 9, 9};
+    StretchLinear(values.data(), 4, 7);
+    EXPECT_EQ(values, (std::vector<float>{0, 0.5, 1, 1.5, 2, 2.5, 3}));
+    StretchLinear(values.data(), 7, 4);
+    values.resize(4);
+    EXPECT_EQ(values, (std::vector<float>{0, 1, 2, 3}));
+    StretchLinear(values.data(), 1, 4);
+    EXPECT_EQ(values, std::vector<float>(4, 0));
 }

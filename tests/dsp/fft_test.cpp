@@ -24,7 +24,7 @@ TEST(SignalWindow, HasTheShapeOfItsType)
 {
     // At the start, at a quarter and in the middle of nine values.
     const double expected[][3] = {
-        {1, 1, 1},   {0.07672, 0.53836, 1}, {0, 0.5, 1},           {0, 0.34, 1}, {0, 0.70711, 1}, {0.84147, 0.95885, 1},
+        {1, 1, 1},   {0.07672, 0.53836, 1}, {0, 0.5, 1},          {0, 0.34, 1}, {0, 0.70711, 1}, {0.84147, 0.95885, 1},
         {0, 0.5, 1}, {0.04394, 0.45783, 1}, {0, 0.05493, 0.8986},
     };
     YSignalWindow window;
@@ -36,8 +36,5 @@ TEST(SignalWindow, HasTheShapeOfItsType)
     EXPECT_THROW(window.Create(9, 9), YException);
     window.kaiserAttenuation = 10;
     window.Create(4, YSignalWindow::Kaiser);
-    EXPECT_EQ(window.GetSum(), 4);
-    window.Create(8, YSignalWindow::Hann, true);
-    for (int i = 0; i < 4; ++i)
-        EXPECT_FLOAT_EQ(window.GetValues()[i] + window.GetValues()[4 + i], 1);
+    EXPECT_EQ(window.GetValues(), std::vector<float>(4, 1));
 }

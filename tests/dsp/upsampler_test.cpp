@@ -45,8 +45,6 @@ TEST(Upsampler, KeepsTheLevelWithoutLatencyInStandardQuality)
     EXPECT_EQ(upsampler.GetLatency(), 0);
     EXPECT_NEAR(PassThrough(upsampler, std::vector<float>(3000, 1), 256).back(), 1, 1e-5);
 
-    // Again the same settings: only Configure forgets the past.
-    upsampler.Update(48000, 4, false);
     EXPECT_GT(PassThrough(upsampler, {0, 0, 0, 0}, 4).front(), 0.5);
     upsampler.Configure(48000, 4, false);
     EXPECT_LT(PassThrough(upsampler, {0, 0, 0, 0}, 4).front(), 1e-5);
