@@ -1,7 +1,7 @@
 // Draws the pictures that are built into the library, and packs them: make_package FILE writes the package as numbers
 // for a C++ array.
 
-#include "resources/canvas.h"
+#include "graphics/shape.h"
 #include "streams/memory_stream.h"
 #include "streams/xml_item.h"
 

@@ -1,4 +1,4 @@
-#include "resources/canvas.h"
+#include "graphics/shape.h"
 
 #include <algorithm>
 #include <cmath>

@@ -1,0 +1,43 @@
+#include "graphics/bitmap.h"
+#include "graphics/file_icon.h"
+#include "tests/support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// The colour in the middle, or 0 when no picture came.
+uint32_t GetMiddle(const YString& path, int size = 16)
+{
+    YBitmap icon;
+    GetFileTypeIcon(path, icon, size);
+    const int middle = icon.GetWidth() / 2;
+    return icon.IsEmpty() ? 0 : icon.GetRow(middle)[middle].Value();
+}
+
+} // namespace
+
+TEST(FileIcon, TellsWhatAPathIs)
+{
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path / "own/a");
+    std::filesystem::create_directories(folder.path / "broken");
+    folder.Write("file", "");
+    folder.Write("broken/.directoryicon", "no picture");
+    YBitmap own(3, 3);
+    own.Fill({1, 2, 3});
+    own.SavePNGFile(folder / "own/.directoryicon");
+
+    const uint32_t plain = GetMiddle(folder / "broken");
+    EXPECT_NE(GetMiddle(folder / "file"), plain);
+    EXPECT_NE(GetMiddle("/"), plain);
+    EXPECT_EQ(GetMiddle(""), GetMiddle("/"));
+    EXPECT_EQ(GetMiddle(folder / "own/a"), own.GetRow(0)->Value());
+    EXPECT_EQ(GetMiddle(folder / "missing"), 0u);
+
+    YBitmap icon;
+    GetFileTypeIcon(folder / "file", icon, 24);
+    EXPECT_EQ(icon.GetWidth(), 16);
+    GetFileTypeIcon(folder / "file", icon, 25);
+    EXPECT_EQ(icon.GetWidth(), 32);
+}
