@@ -1,11 +1,12 @@
 #include "core/data_folder.h"
 #include "core/dynamic_library.h"
-#include "core/event.h"
+#include "core/library_life.h"
 #include "core/module.h"
 #include "core/module_user.h"
 #include "core/path.h"
 #include "tests/support/failure.h"
 
+#include <cstdlib>
 #include <gtest/gtest.h>
 #include <string>
 #include <thread>
@@ -50,6 +51,15 @@ TEST_F(Modules, LiveAsLongAsTheyAreUsed)
 
     SetModuleMaker([]() -> std::unique_ptr<YModule> { throw YException("refused"); });
     EXPECT_FALSE(ModuleUser());
+}
+
+TEST(LibraryLifeDeathTest, LeavesALibraryThatCannotBeAttachedWithoutAModule)
+{
+    const auto attach = [] {
+        const LibraryLife life([] { throw 1; });
+        std::_Exit(ModuleUser() ? 1 : 0);
+    };
+    EXPECT_EXIT(attach(), testing::ExitedWithCode(0), "Fatal exception occured. Please contact the developer.");
 }
 
 TEST(ModuleThreads, AreMadeOnceAtATime)
