@@ -9,6 +9,16 @@ namespace {
     throw YException(message, YException::Network);
 }
 
+// Numbers need no look-up, which can take many seconds.
+uint32_t FindAddress(const YString& host)
+{
+    if (const auto address = platform::ParseAddress(host))
+        return *address;
+    YNetEntity server;
+    server.ResolveName(host);
+    return server.GetAddress();
+}
+
 } // namespace
 
 void YNetEntity::ResolveName(const YString& name)
@@ -38,13 +48,9 @@ void YTCPClient::Open(uint16_t port, const YString& host)
 {
     if (!socket_.Open())
         ThrowNetworkError(Translate("Could not create TCP socket."));
-    if (const auto address = platform::ParseAddress(host))
-        server_.SetAddress(*address);
-    else
-        server_.ResolveName(host);
+    const uint32_t address = FindAddress(host);
     if (port != 0)
         port_ = port;
-    const uint32_t address = server_.GetAddress();
     if (socket_.Connect(address, port_, timeout_))
         return;
     const YString numbers =

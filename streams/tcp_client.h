@@ -35,7 +35,6 @@ public:
 
 private:
     platform::Socket socket_;
-    YNetEntity server_;
     uint16_t port_ = 0;
     int timeout_ = 30000;
 };
