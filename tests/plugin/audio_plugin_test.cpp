@@ -237,10 +237,10 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     Host host;
     HalvingPlugin plugin;
     plugin.SetHostAdapter(&host, "Test");
-    plugin.StartWorker();
     plugin.latency = 20;
     plugin.InitProcessing();
     EXPECT_EQ(host.reports, 1) << "on this thread, once the locks are free";
+    plugin.StartWorker();
     plugin.latency = 30;
     Play(plugin, Samples(8, 1.f), Samples(8, 1.f));
     EXPECT_EQ(plugin.GetLatency(), 30);
