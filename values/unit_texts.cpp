@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -57,6 +58,16 @@ YString FormatGainDecibels(double gain)
 YString FormatGainDecibelNumber(double gain)
 {
     return FormatDecibels(gain, "{0;.2}", "{0;.1}");
+}
+
+YString FormatFrequency(double hertz)
+{
+    return FormatFrequency(hertz, " ");
+}
+
+YString FormatLogFrequency(double logarithm)
+{
+    return FormatLogFrequency(logarithm, " ");
 }
 
 YString FormatFrequency(double hertz, const YString& separator)
@@ -131,12 +142,6 @@ YString FormatEqualizerQ(double position)
     return Format("{0;.2}", 20 - 19.95 * std::pow(position, 0.25));
 }
 
-double ParseEqualizerQ(const YString& text)
-{
-    const double q = std::clamp(text.ToDouble(), 0.05, 20.0);
-    return std::pow((q - 20) * 0.050125313283208024, 4);
-}
-
 YString FormatFilterTypeText(int type, int order, const YString& separator)
 {
     if (type < 0 || type >= static_cast<int>(std::size(filterTypes)))
@@ -157,6 +162,11 @@ YString GetMixText(double position)
                   shapeNames.GetName(shape + 1));
 }
 
+double ParsePercent(const YString& text)
+{
+    return text.ToDouble() * 0.01;
+}
+
 double ParseFrequency(const YString& text)
 {
     // Digits, points, signs and blanks all stand before the letters.
@@ -167,6 +177,12 @@ double ParseFrequency(const YString& text)
     return text.ToDouble() * (thousands ? 1000 : 1);
 }
 
+double ParseLogFrequency(const YString& text)
+{
+    const double frequency = ParseFrequency(text);
+    return frequency > 0 ? std::log10(frequency) : std::numeric_limits<double>::quiet_NaN();
+}
+
 double ParseGain(const YString& text)
 {
     return text.FindNoCase("silence") >= 0 ? 0 : std::pow(10, text.ToDouble() * 0.05);
@@ -174,8 +190,24 @@ double ParseGain(const YString& text)
 
 double ParsePan(const YString& text)
 {
-    const double position = text.ToDouble() * 0.01;
+    const double position = ParsePercent(text);
     return position > 0 && text.FindNoCase("left") >= 0 ? -position : position;
+}
+
+double ParseDegrees(const YString& text)
+{
+    return text.ToDouble() / 360;
+}
+
+double ParseMilliseconds(const YString& text)
+{
+    return text.ToDouble() * 0.001;
+}
+
+double ParseEqualizerQ(const YString& text)
+{
+    const double q = std::clamp(text.ToDouble(), 0.05, 20.0);
+    return std::pow((q - 20) * 0.050125313283208024, 4);
 }
 
 double ParseMix(const YString& text)

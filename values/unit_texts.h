@@ -9,9 +9,11 @@ YString FormatPercent(double fraction);
 // From a linear gain.
 YString FormatGainDecibels(double gain);
 YString FormatGainDecibelNumber(double gain);
-// The separator stands before the unit.
-YString FormatFrequency(double hertz, const YString& separator = " ");
-YString FormatLogFrequency(double logarithm, const YString& separator = " ");
+YString FormatFrequency(double hertz);
+YString FormatLogFrequency(double logarithm);
+// With something else than a blank before the unit.
+YString FormatFrequency(double hertz, const YString& separator);
+YString FormatLogFrequency(double logarithm, const YString& separator);
 // The nearest note and how far off it is; empty when the frequency is none.
 YString FormatFrequencyAsNote(double hertz);
 // Empty below 0. Note 60 is C5.
@@ -21,9 +23,8 @@ YString FormatPan(double position);
 // From a fraction of a turn.
 YString FormatDegrees(double turn);
 YString FormatSecondsAsMilliseconds(double seconds);
-// From the place of an equalizer band's Q between 0 and 1, and back; Q runs from 20 down to 0.05.
+// From the place of an equalizer band's Q between 0 and 1; Q runs from 20 down to 0.05.
 YString FormatEqualizerQ(double position);
-double ParseEqualizerQ(const YString& text);
 // With its slope, where the type has one.
 YString FormatFilterTypeText(int type, int order, const YString& separator);
 // The generator's sixteen shapes, and mixtures of neighbours between them.
@@ -31,10 +32,16 @@ YString GetMixText(double position);
 
 // The same texts as people type them, or as they were shown.
 
+double ParsePercent(const YString& text);
 // "k" behind the number means thousands.
 double ParseFrequency(const YString& text);
+// Not a number when the text has no frequency above 0.
+double ParseLogFrequency(const YString& text);
 // Decibels; "silence" is 0.
 double ParseGain(const YString& text);
-// Percent; "left" makes it negative.
+// "left" makes it negative.
 double ParsePan(const YString& text);
+double ParseDegrees(const YString& text);
+double ParseMilliseconds(const YString& text);
+double ParseEqualizerQ(const YString& text);
 double ParseMix(const YString& text);

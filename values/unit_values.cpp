@@ -2,10 +2,8 @@
 
 #include "streams/xml_item.h"
 #include "values/rounding.h"
-#include "values/unit_texts.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 
@@ -18,17 +16,6 @@ void SetSteps(YValueNumber<double>& value, double inc, double maxinc)
 }
 
 } // namespace
-
-YString YValuePercents::FormatNumber(double value) const
-{
-    return FormatPercent(value);
-}
-
-bool YValuePercents::ParseNumber(const YString& text, double& value) const
-{
-    value = text.ToDouble() * 0.01;
-    return true;
-}
 
 YValueStepDouble::YValueStepDouble(const YValueRef<double>& reference, double step, double min, double max)
     : YValueNumber(reference, min, max), step(step)
@@ -43,48 +30,13 @@ void YValueStepDouble::LoadDefinition(const YXMLItem& element)
         step = element.GetCachedAttribute().ToDouble();
 }
 
-void YValueStepDouble::Clamp()
+double YValueStepDouble::Limit(double value) const
 {
-    if (step > 0)
-        reference.Set(RoundHalfUp(Get() / step) * step);
-    YValueNumber::Clamp();
-}
-
-YString YValueStepPercents::FormatNumber(double value) const
-{
-    return FormatPercent(value);
-}
-
-bool YValueStepPercents::ParseNumber(const YString& text, double& value) const
-{
-    value = text.ToDouble() * 0.01;
-    return true;
-}
-
-YString YValueDegreesFrom01::FormatNumber(double value) const
-{
-    return FormatDegrees(value);
-}
-
-bool YValueDegreesFrom01::ParseNumber(const YString& text, double& value) const
-{
-    value = text.ToDouble() / 360;
-    return true;
-}
-
-YString YValueFrequencyLinear::FormatNumber(double value) const
-{
-    return FormatFrequency(value);
-}
-
-bool YValueFrequencyLinear::ParseNumber(const YString& text, double& value) const
-{
-    value = ParseFrequency(text);
-    return true;
+    return YValueNumber::Limit(step > 0 ? RoundHalfUp(value * (1 / step)) * step : value);
 }
 
 YValueFrequency::YValueFrequency(const YValueRef<double>& reference, double min, double max)
-    : YValueFrequencyLinear(reference, min, max)
+    : YValueWithUnit(reference, min, max)
 {
     SetSteps(*this, 1, 100);
 }
@@ -107,49 +59,15 @@ double YValueFrequency::FromNormalized(double position) const
     return min * std::pow(max / min, position);
 }
 
-YString YValueFrequencyLog::FormatNumber(double value) const
-{
-    return FormatLogFrequency(value);
-}
-
-bool YValueFrequencyLog::ParseNumber(const YString& text, double& value) const
-{
-    const double frequency = ParseFrequency(text);
-    value = std::log10(frequency);
-    return frequency > 0;
-}
-
 YValueVolume::YValueVolume(const YValueRef<double>& reference, double min, double max)
-    : YValueNumber(reference, min, max)
+    : YValueWithUnit(reference, min, max)
 {
     SetSteps(*this, 0.0004, 0.1);
 }
 
-YString YValueVolume::FormatNumber(double value) const
-{
-    return FormatGainDecibels(value);
-}
-
-bool YValueVolume::ParseNumber(const YString& text, double& value) const
-{
-    value = ParseGain(text);
-    return true;
-}
-
-YValuePan::YValuePan(const YValueRef<double>& reference, double min, double max) : YValueNumber(reference, min, max)
+YValuePan::YValuePan(const YValueRef<double>& reference, double min, double max) : YValueWithUnit(reference, min, max)
 {
     SetSteps(*this, 0.01, 0.1);
-}
-
-YString YValuePan::FormatNumber(double value) const
-{
-    return FormatPan(value);
-}
-
-bool YValuePan::ParseNumber(const YString& text, double& value) const
-{
-    value = ParsePan(text);
-    return true;
 }
 
 YValuePitch::YValuePitch(const YValueRef<double>& reference, double min, double max) : YValueNumber(reference, min, max)
@@ -158,15 +76,9 @@ YValuePitch::YValuePitch(const YValueRef<double>& reference, double min, double 
     SetSteps(*this, 0.1, 1);
 }
 
-YString YValueTimeMS::FormatNumber(double value) const
+YValueQ::YValueQ(const YValueRef<double>& reference) : YValueWithUnit(reference, 0, 1)
 {
-    return FormatSecondsAsMilliseconds(value);
-}
-
-bool YValueTimeMS::ParseNumber(const YString& text, double& value) const
-{
-    value = text.ToDouble() * 0.001;
-    return true;
+    defaultValue = 0.8746168546108518; // shown as 0.71
 }
 
 YString YValueMIDINote::GetStepContent(int index) const
@@ -177,31 +89,4 @@ YString YValueMIDINote::GetStepContent(int index) const
 YString YValueMIDINote::FormatNumber(int value) const
 {
     return FormatNote(value);
-}
-
-YString YValueSignalGeneratorShape::FormatNumber(double value) const
-{
-    return GetMixText(value);
-}
-
-bool YValueSignalGeneratorShape::ParseNumber(const YString& text, double& value) const
-{
-    value = ParseMix(text);
-    return true;
-}
-
-YValueQ::YValueQ(const YValueRef<double>& reference) : YValueNumber(reference, 0, 1)
-{
-    defaultValue = 0.8746168546108518; // shown as 0.71
-}
-
-YString YValueQ::FormatNumber(double value) const
-{
-    return FormatEqualizerQ(value);
-}
-
-bool YValueQ::ParseNumber(const YString& text, double& value) const
-{
-    value = ParseEqualizerQ(text);
-    return true;
 }

@@ -1,18 +1,9 @@
 #pragma once
 
+#include "values/unit_texts.h"
 #include "values/value_number.h"
 
-// Numbers that show and read a unit.
-
-// 1 is 100%.
-class YValuePercents : public YValueNumber<double> {
-public:
-    using YValueNumber::YValueNumber;
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
-};
+#include <cmath>
 
 // Snaps to multiples of a step. The limits count more than the step.
 class YValueStepDouble : public YValueNumber<double> {
@@ -21,41 +12,43 @@ public:
     YValueStepDouble() = default;
 
     void LoadDefinition(const YXMLItem& element) override;
-    void Clamp() override;
 
     double step = 0.01; // 0 and less: any value
-};
-
-class YValueStepPercents : public YValueStepDouble {
-public:
-    using YValueStepDouble::YValueStepDouble;
 
 protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
+    double Limit(double value) const override;
 };
 
+// A number that shows and reads a unit. Texts that the unit can't read are refused.
+template<YString (*Format)(double), double (*Parse)(const YString&), class Base = YValueNumber<double>>
+class YValueWithUnit : public Base {
+public:
+    using Base::Base;
+
+protected:
+    YString FormatNumber(double value) const override { return Format(value); }
+    bool ParseNumber(const YString& text, double& value) const override
+    {
+        value = Parse(text);
+        return !std::isnan(value);
+    }
+};
+
+// 1 is 100%.
+using YValuePercents = YValueWithUnit<FormatPercent, ParsePercent>;
+using YValueStepPercents = YValueWithUnit<FormatPercent, ParsePercent, YValueStepDouble>;
 // A fraction of a turn.
-class YValueDegreesFrom01 : public YValueNumber<double> {
-public:
-    using YValueNumber::YValueNumber;
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
-};
-
+using YValueDegreesFrom01 = YValueWithUnit<FormatDegrees, ParseDegrees>;
 // In Hz.
-class YValueFrequencyLinear : public YValueNumber<double> {
-public:
-    using YValueNumber::YValueNumber;
+using YValueFrequencyLinear = YValueWithUnit<FormatFrequency, ParseFrequency>;
+// The logarithm of the Hz, also when stored.
+using YValueFrequencyLog = YValueWithUnit<FormatLogFrequency, ParseLogFrequency>;
+// In seconds.
+using YValueTimeMS = YValueWithUnit<FormatSecondsAsMilliseconds, ParseMilliseconds>;
+// A place among the generator's shapes, from 0 to 15.
+using YValueSignalGeneratorShape = YValueWithUnit<GetMixText, ParseMix>;
 
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
-};
-
-// In Hz too, but equal ways on a control are equal intervals.
+// In Hz, but equal ways on a control are equal intervals.
 class YValueFrequency : public YValueFrequencyLinear {
 public:
     YValueFrequency(const YValueRef<double>& reference, double min, double max);
@@ -67,34 +60,16 @@ protected:
     double FromNormalized(double position) const override;
 };
 
-// The logarithm of the Hz, also when stored.
-class YValueFrequencyLog : public YValueNumber<double> {
-public:
-    using YValueNumber::YValueNumber;
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
-};
-
 // A linear gain in decibels.
-class YValueVolume : public YValueNumber<double> {
+class YValueVolume : public YValueWithUnit<FormatGainDecibels, ParseGain> {
 public:
     YValueVolume(const YValueRef<double>& reference, double min, double max);
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
 };
 
 // From -1, left, to 1, right.
-class YValuePan : public YValueNumber<double> {
+class YValuePan : public YValueWithUnit<FormatPan, ParsePan> {
 public:
     YValuePan(const YValueRef<double>& reference, double min, double max);
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
 };
 
 // A ratio.
@@ -103,14 +78,10 @@ public:
     YValuePitch(const YValueRef<double>& reference, double min, double max);
 };
 
-// Seconds, in milliseconds.
-class YValueTimeMS : public YValueNumber<double> {
+// The place of an equalizer band's Q between 0 and 1.
+class YValueQ : public YValueWithUnit<FormatEqualizerQ, ParseEqualizerQ> {
 public:
-    using YValueNumber::YValueNumber;
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
+    explicit YValueQ(const YValueRef<double>& reference);
 };
 
 class YValueMIDINote : public YValueNumber<int> {
@@ -121,24 +92,4 @@ public:
 
 protected:
     YString FormatNumber(int value) const override;
-};
-
-// A place among the generator's shapes, from 0 to 15.
-class YValueSignalGeneratorShape : public YValueNumber<double> {
-public:
-    using YValueNumber::YValueNumber;
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
-};
-
-// The place of an equalizer band's Q between 0 and 1.
-class YValueQ : public YValueNumber<double> {
-public:
-    explicit YValueQ(const YValueRef<double>& reference);
-
-protected:
-    YString FormatNumber(double value) const override;
-    bool ParseNumber(const YString& text, double& value) const override;
 };

@@ -36,16 +36,22 @@ bool YValueList::ParseText(const YString& text)
     return false;
 }
 
+int YValueList::Limit(int index) const
+{
+    return std::max(std::min(index, GetCount() - 1), 0);
+}
+
 void YValueList::Clamp()
 {
-    reference.Set(std::max(std::min(Get(), GetCount() - 1), 0));
+    const int index = Get();
+    if (const int limited = Limit(index); limited != index)
+        reference.Set(limited);
 }
 
 bool YValueList::StepBy(int count)
 {
     const int before = Get();
-    reference.Set(ToInteger<int>(static_cast<double>(before) + count));
-    Clamp();
+    Change(ToInteger<int>(static_cast<double>(before) + count));
     return Get() != before;
 }
 
@@ -85,8 +91,8 @@ bool YValueList::SetIndex(int index)
 
 bool YValueList::Change(int index)
 {
-    const bool changed = SetIndex(index);
-    Clamp();
+    const bool changed = index != Get();
+    reference.Set(Limit(index));
     return changed;
 }
 

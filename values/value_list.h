@@ -41,6 +41,7 @@ public:
     int defaultIndex;
 
 private:
+    int Limit(int index) const;
     bool Change(int index);
     int FromNormalized(double position) const;
 
@@ -53,6 +54,9 @@ class YValueEnum : public YValueList {
 public:
     YValueEnum(const YValueRef<int>& reference, const YNameList& names);
 
+    // Stored as it is shown, also when the owner has texts of its own.
+    YString GetString() const override { return GetDisplayString(); }
+    void SetString(const YString& text) override { SetFromDisplayString(text); }
     void LoadDefinition(const YXMLItem& element) override;
     // Unknown names choose what the list has for them.
     bool ParseText(const YString& text) override;

@@ -2,6 +2,7 @@
 
 #include "core/char_filter.h"
 #include "core/format.h"
+#include "core/scan.h"
 #include "streams/xml_item.h"
 #include "values/rounding.h"
 
@@ -22,16 +23,20 @@ T Narrow(Wide value)
         return ToInteger<T>(value);
 }
 
-// The number at the start of the text. Digits beyond 64 bits would wrap around.
+// The number at the start of the text, otherwise 0. Answers whether there was one, which only whole numbers mind.
 template<class T>
-T ReadNumber(const YString& text, int radix = 10)
+bool ReadNumber(const YString& text, T& value, int radix = 10)
 {
     if constexpr (std::is_floating_point_v<T>) {
-        return static_cast<T>(text.ToDouble());
+        value = static_cast<T>(text.ToDouble());
+        return true;
     } else {
         int length = 0;
-        const int64_t value = text.ToInteger(radix, &length);
-        return Narrow<T>(length < 19 ? static_cast<Wide>(value) : static_cast<Wide>(text.ToDouble()));
+        const int64_t whole = text.ToInteger(radix, &length);
+        // More digits than 64 bits can hold have wrapped around.
+        const double rough = radix == 10 && length >= 19 ? text.Mid(0, length).ToDouble() : 0;
+        value = std::abs(rough) < 0x1p63 ? Narrow<T>(whole) : ToInteger<T>(rough);
+        return length > 0;
     }
 }
 
@@ -61,7 +66,9 @@ YString YValueNumber<T>::GetString() const
 template<class T>
 void YValueNumber<T>::SetString(const YString& text)
 {
-    reference.Set(ReadNumber<T>(text));
+    T value;
+    ReadNumber(text, value);
+    reference.Set(value);
 }
 
 template<class T>
@@ -89,11 +96,8 @@ void YValueNumber<T>::Load(const YXMLItem& item)
         return;
     }
     const YString& text = item.GetCachedAttribute();
-    int length = text.Length();
-    if constexpr (IsInteger)
-        text.ToInteger(10, &length);
-    if (length > 0)
-        SetString(text);
+    if (T value; !text.IsEmpty() && ReadNumber(text, value))
+        reference.Set(value);
 }
 
 template<class T>
@@ -103,7 +107,7 @@ void YValueNumber<T>::LoadDefinition(const YXMLItem& element)
     const auto read = [&element](const char* name, T& number) {
         const bool found = element.HasAttribute(name);
         if (found)
-            number = ReadNumber<T>(element.GetCachedAttribute());
+            ReadNumber(element.GetCachedAttribute(), number);
         return found;
     };
     read("min", min);
@@ -145,15 +149,19 @@ bool YValueNumber<T>::ParseText(const YString& text)
 }
 
 template<class T>
-void YValueNumber<T>::Clamp()
+T YValueNumber<T>::Limit(T value) const
 {
     // What is no number fails the second test too. The minimum wins when the limits are the wrong way round.
-    const T value = Get();
-    T limited = value > max ? max : value;
-    if (!(limited >= min))
-        limited = min;
+    const T limited = value > max ? max : value;
+    return limited >= min ? limited : min;
+}
+
+template<class T>
+void YValueNumber<T>::Clamp()
+{
     // A host may have moved the variable meanwhile, so it is only written when it has to be.
-    if (limited != value)
+    const T value = Get();
+    if (const T limited = Limit(value); limited != value)
         reference.Set(limited);
 }
 
@@ -209,8 +217,8 @@ template<class T>
 bool YValueNumber<T>::Change(T value)
 {
     const bool changed = Get() != value;
-    reference.Set(value);
-    Clamp();
+    // Never unlimited in between: the sound may read the variable at any time.
+    reference.Set(Limit(value));
     return changed;
 }
 
@@ -225,8 +233,8 @@ bool YValueNumber<T>::Step(long double distance)
 template<class T>
 T YValueNumber<T>::FromNormalized(double position) const
 {
-    const Wide distance = (static_cast<Wide>(max) - min) * position;
-    return Narrow<T>(min + (IsInteger ? std::trunc(distance + 0.5L) : distance));
+    const double distance = static_cast<double>(static_cast<Wide>(max) - min) * position;
+    return Narrow<T>(static_cast<Wide>(min) + (IsInteger ? std::trunc(distance + 0.5) : distance));
 }
 
 template<class T>
@@ -238,18 +246,10 @@ YString YValueNumber<T>::FormatNumber(T value) const
 template<class T>
 bool YValueNumber<T>::ParseNumber(const YString& text, T& value) const
 {
-    // The number stands where the format has it, behind the same words.
-    const int start = std::max(format.Find(u'{'), 0);
-    if (YString::CompareNoCase(text, 0, format, 0, start) != 0)
-        return false;
-    const YString number = text.Mid(start);
-    const int x = format.Find(u'x', start);
-    const int radix = x >= 0 && x < format.Find(u'}', start) ? 16 : 10;
-    value = ReadNumber<T>(number, radix);
-    int length = number.Length();
-    if constexpr (IsInteger)
-        number.ToInteger(radix, &length);
-    return length > 0;
+    YString typed = text;
+    typed.Trim();
+    const YTextScanPtr scan(format, typed);
+    return scan.Count() == 1 && ReadNumber(scan.GetPiece(0), value, scan.IsHexadecimal(0) ? 16 : 10);
 }
 
 template class YValueNumber<double>;

@@ -46,11 +46,13 @@ public:
 protected:
     static constexpr bool IsInteger = std::is_integral_v<T>;
 
-    // Stores and clamps; answers whether the value was another one.
+    // Stores within the limits; answers whether the value was another one.
     bool Change(T value);
     // Answers whether the value is another one in the end.
     bool Step(long double distance);
 
+    // The nearest value that is allowed.
+    virtual T Limit(T value) const;
     // What units replace.
     virtual T FromNormalized(double position) const;
     virtual YString FormatNumber(T value) const;

@@ -4,6 +4,22 @@
 
 #include <gtest/gtest.h>
 
+namespace {
+
+class Editor final : public YEnvelopeControls {
+public:
+    void RefreshBoundParameter(int) override {}
+    void Relayout() override {}
+    void Actualise() override {}
+};
+
+struct Listener : YEventTarget {
+    void OnChanged(const YOnNotifyParams&) { ++changes; }
+    int changes = 0;
+};
+
+} // namespace
+
 TEST(EnvelopeParameters, MoveTheStagesOfAnEnvelope)
 {
     YParameterModule module;
@@ -58,4 +74,22 @@ TEST(EnvelopeParameters, MovePointsBetweenTheirNeighbours)
     parameters.SetParameter(9, 0.9, false);
     EXPECT_EQ(parameters.GetParameter(9), 0);
     EXPECT_TRUE(parameters.GetParameterValueName(9).IsEmpty());
+}
+
+// Its handlers may wait for the window, so they must not run where a host moves a point.
+TEST(EnvelopeParameters, TellTheEditorLater)
+{
+    YParameterModule module;
+    YEnvelope envelope;
+    envelope.points.Add({});
+    Editor editor;
+    Listener listener;
+    editor.changed.AddHandler(listener, &Listener::OnChanged);
+    YEnvelopeControls* slot = &editor;
+    ParameterEnvelopeT<YEnvelope> parameters(envelope, &slot, module, "Shape");
+    parameters.SetParameter(1, 0.9, false);
+    EXPECT_EQ(listener.changes, 0);
+    EXPECT_TRUE(parameters.TakeNeedUpdate());
+    parameters.UpdateControls();
+    EXPECT_EQ(listener.changes, 1);
 }

@@ -93,6 +93,8 @@ TEST(Number, DoesNotWrapAround)
     EXPECT_EQ(large.GetString().ToStdString(), "9223372036854775806");
     large.StepBy(1);
     EXPECT_EQ(large.Get(), highest);
+    large.SetString("1234567890123456789");
+    EXPECT_EQ(large.Get(), 1234567890123456789);
 }
 
 TEST(Number, ReadsWhatItShows)

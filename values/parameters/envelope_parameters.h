@@ -12,7 +12,8 @@
 // The editor of an envelope as its parameters see it.
 class YEnvelopeControls : public YParameterControls {
 public:
-    YEvent<YOnNotifyParams> edited; // by the user
+    YEvent<YOnNotifyParams> edited;  // by the user
+    YEvent<YOnNotifyParams> changed; // by a host; sent on the editor's thread
 
 protected:
     ~YEnvelopeControls() = default;
@@ -121,8 +122,10 @@ public:
     }
     void UpdateControls() override
     {
-        if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr)
+        if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr) {
+            controls->changed.Send({});
             controls->Actualise();
+        }
     }
 
 private:

@@ -34,15 +34,21 @@ double RemoveCurve(int curve, double fraction)
     return curve == YPluginParameterInfo::Square ? root : std::sqrt(root);
 }
 
+void Describe(YPluginParameterInfo& info, YPluginParameterInfo::Kind kind, const YString& name, const YString& key,
+              const YString& help)
+{
+    info.kind = kind;
+    info.name = name;
+    info.key = key;
+    info.help = help;
+}
+
 } // namespace
 
 void YPluginParameterInfo::SetFloat(const YString& name, const YString& key, const YString& help, double minimum,
                                     double maximum, double defaultValue, const YString& format, YParameterText text)
 {
-    kind = Number;
-    this->name = name;
-    this->key = key;
-    this->help = help;
+    Describe(*this, Number, name, key, help);
     this->format = format;
     this->text = text;
     number.minimum = minimum;
@@ -55,10 +61,7 @@ void YPluginParameterInfo::SetFloat(const YString& name, const YString& key, con
 void YPluginParameterInfo::SetInteger(const YString& name, const YString& key, const YString& help, int minimum,
                                       int maximum, int defaultValue, const YString& format, YParameterText text)
 {
-    kind = Integer;
-    this->name = name;
-    this->key = key;
-    this->help = help;
+    Describe(*this, Integer, name, key, help);
     this->format = format;
     this->text = text;
     integer.minimum = minimum;
@@ -70,10 +73,7 @@ void YPluginParameterInfo::SetInteger(const YString& name, const YString& key, c
 void YPluginParameterInfo::SetList(const YString& name, const YString& key, const YString& help,
                                    std::span<const char* const> names, int defaultIndex)
 {
-    kind = List;
-    this->name = name;
-    this->key = key;
-    this->help = help;
+    Describe(*this, List, name, key, help);
     list.names = names;
     list.defaultIndex = defaultIndex;
     list.index = defaultIndex;
@@ -82,10 +82,7 @@ void YPluginParameterInfo::SetList(const YString& name, const YString& key, cons
 void YPluginParameterInfo::SetBool(const YString& name, const YString& key, const YString& help, bool defaultValue,
                                    bool inGroupCaption)
 {
-    kind = Switch;
-    this->name = name;
-    this->key = key;
-    this->help = help;
+    Describe(*this, Switch, name, key, help);
     toggle.defaultValue = defaultValue;
     toggle.value = defaultValue;
     toggle.inGroupCaption = inGroupCaption;
@@ -94,10 +91,7 @@ void YPluginParameterInfo::SetBool(const YString& name, const YString& key, cons
 void YPluginParameterInfo::SetGroupHeader(const YString& name, const YString& help, bool besidePrevious,
                                           const YString& key, bool* enabled)
 {
-    kind = Group;
-    this->name = name;
-    this->help = help;
-    this->key = key;
+    Describe(*this, Group, name, key, help);
     group.enabled = enabled;
     group.defaultValue = enabled && *enabled;
     std::fill_n(this->besidePrevious, 3, besidePrevious);
@@ -261,7 +255,7 @@ double YPluginParameterInfo::ParseText(const YString& input) const
                                         [&](const char* name) { return YString::CompareNoCase(name, input) == 0; });
         return found == list.names.end() ? 0 : static_cast<double>(found - list.names.begin());
     }
-    return kind == Integer ? static_cast<double>(input.ToInteger()) : input.ToDouble();
+    return kind == Integer ? std::trunc(input.ToDouble()) : input.ToDouble();
 }
 
 void YPluginParameterInfo::Randomize(double amount, bool forced)

@@ -4,6 +4,7 @@
 #include "values/value_number.h"
 #include "values/value_ref.h"
 
+#include <functional>
 #include <span>
 
 class YAutomationAdapter;
@@ -122,6 +123,7 @@ struct YPluginParameterInfo {
         bool defaultValue = false;
     } group;
     YString textValue;
+    std::function<void(int index)> action; // with the place in the module's list
 
     YAutomationAdapter* customParameter = nullptr; // the one that the plug-in made for it
 };

@@ -32,7 +32,6 @@ public:
     bool changesParameters = false;
     YArray<YPluginParameterInfo*> extendedParameters;
     YArray<YPluginSpecialParameterInfo*> extendedSpecialParameters;
-    bool usesTransport = false;
 
 private:
     YLock ownLock_;

@@ -9,6 +9,27 @@ namespace {
 
 constexpr double infiniteRatio = 20;
 
+// Texts that can't be read leave the value alone.
+template<YString (*Format)(double), double (*Parse)(const YString&)>
+YString Convert(YPluginParameterInfo& info, const YString& text)
+{
+    if (text.IsEmpty())
+        return Format(info.number.value);
+    if (const double value = Parse(text); !std::isnan(value))
+        info.number.value = value;
+    return {};
+}
+
+YString FormatGainRoot(double root)
+{
+    return FormatGainDecibels(root * root);
+}
+
+double ParseGainRoot(const YString& text)
+{
+    return std::sqrt(ParseGain(text));
+}
+
 // Times up to a hundredth of a millisecond show a word instead.
 YString FormatTimeOr(const char* word, double shortest, YPluginParameterInfo& info, const YString& text)
 {
@@ -20,51 +41,32 @@ YString FormatTimeOr(const char* word, double shortest, YPluginParameterInfo& in
 
 YString FormatPercentCallback(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty())
-        return FormatPercent(info.number.value);
-    info.number.value = text.ToDouble() * 0.01;
-    return {};
+    return Convert<FormatPercent, ParsePercent>(info, text);
 }
 
 YString FormatMillisecondsCallback(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty())
-        return FormatSecondsAsMilliseconds(info.number.value);
-    info.number.value = text.ToDouble() * 0.001;
-    return {};
+    return Convert<FormatSecondsAsMilliseconds, ParseMilliseconds>(info, text);
 }
 
 YString FormatLogFrequencyCallback(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty())
-        return FormatLogFrequency(info.number.value);
-    if (const double frequency = ParseFrequency(text); frequency > 0)
-        info.number.value = std::log10(frequency);
-    return {};
+    return Convert<FormatLogFrequency, ParseLogFrequency>(info, text);
 }
 
 YString FormatGainRootCallback(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty())
-        return FormatGainDecibels(info.number.value * info.number.value);
-    info.number.value = std::sqrt(ParseGain(text));
-    return {};
+    return Convert<FormatGainRoot, ParseGainRoot>(info, text);
 }
 
 YString FormatGainCallback(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty())
-        return FormatGainDecibels(info.number.value);
-    info.number.value = ParseGain(text);
-    return {};
+    return Convert<FormatGainDecibels, ParseGain>(info, text);
 }
 
 YString FormatPanoramaCallback(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty())
-        return FormatPan(info.number.value);
-    info.number.value = ParsePan(text);
-    return {};
+    return Convert<FormatPan, ParsePan>(info, text);
 }
 
 YString FormatMillisecondsOrPeakCallback(YPluginParameterInfo& info, const YString& text)

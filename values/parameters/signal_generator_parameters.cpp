@@ -21,11 +21,19 @@ YString Numbered(const char* name, int index)
     return name + YString::FromInteger(index + 1);
 }
 
+// What a set is made from.
+struct Source {
+    const Access& generator;
+    Controls* const* slot;
+    YParameterModule& module;
+    YString name;
+};
+
 class GeneratorSet : public ParameterSpecialBase {
 public:
-    GeneratorSet(const Access& generator, Controls* const* slot, Controls::Display display, YParameterModule& module,
-                 const YString& name)
-        : ParameterSpecialBase(module, name), generator_(generator), slot_(slot), display_(display)
+    GeneratorSet(const Source& source, Controls::Display display)
+        : ParameterSpecialBase(source.module, source.name), generator_(source.generator), slot_(source.slot),
+          display_(display)
     {
     }
 
@@ -72,14 +80,12 @@ private:
 
 class ParameterSignalGenerator final : public GeneratorSet {
 public:
-    ParameterSignalGenerator(const Access& generator, Controls* const* slot, YParameterModule& module,
-                             const YString& name)
-        : GeneratorSet(generator, slot, Controls::Waveform, module, name)
+    explicit ParameterSignalGenerator(const Source& source) : GeneratorSet(source, Controls::Waveform)
     {
-        Add("Shape", Scale::GeneratorShape, generator.shape);
-        Add("Custom morph", Scale::Fraction, generator.customMorph);
-        Add("Step sequencer", Scale::Fraction, generator.stepAmount);
-        Add("Smoothness", Scale::Fraction, generator.smoothness);
+        Add("Shape", Scale::GeneratorShape, generator_.shape);
+        Add("Custom morph", Scale::Fraction, generator_.customMorph);
+        Add("Step sequencer", Scale::Fraction, generator_.stepAmount);
+        Add("Smoothness", Scale::Fraction, generator_.smoothness);
     }
 
     void Randomize(double amount) override
@@ -102,12 +108,10 @@ private:
 
 class ParameterSignalGeneratorStepSequencer final : public GeneratorSet {
 public:
-    ParameterSignalGeneratorStepSequencer(const Access& generator, Controls* const* slot, YParameterModule& module,
-                                          const YString& name)
-        : GeneratorSet(generator, slot, Controls::Steps, module, name)
+    explicit ParameterSignalGeneratorStepSequencer(const Source& source) : GeneratorSet(source, Controls::Steps)
     {
         for (int i = 0; i < Access::StepCount; ++i)
-            Add(Numbered("Value ", i), Scale::Bipolar, generator.stepValues + i);
+            Add(Numbered("Value ", i), Scale::Bipolar, generator_.stepValues + i);
     }
 
 private:
@@ -120,12 +124,10 @@ private:
 
 class ParameterSignalGeneratorStepSequencerTypes final : public GeneratorSet {
 public:
-    ParameterSignalGeneratorStepSequencerTypes(const Access& generator, Controls* const* slot, YParameterModule& module,
-                                               const YString& name)
-        : GeneratorSet(generator, slot, Controls::Steps, module, name)
+    explicit ParameterSignalGeneratorStepSequencerTypes(const Source& source) : GeneratorSet(source, Controls::Steps)
     {
         for (int i = 0; i < Access::StepCount; ++i)
-            Add(Numbered("Shape ", i), Scale::StepShape, generator.stepShapes + i);
+            Add(Numbered("Shape ", i), Scale::StepShape, generator_.stepShapes + i);
     }
 
 private:
@@ -141,13 +143,11 @@ private:
 
 class ParameterSignalGeneratorTransformations final : public GeneratorSet {
 public:
-    ParameterSignalGeneratorTransformations(const Access& generator, Controls* const* slot, YParameterModule& module,
-                                            const YString& name)
-        : GeneratorSet(generator, slot, Controls::Waveform, module, name)
+    explicit ParameterSignalGeneratorTransformations(const Source& source) : GeneratorSet(source, Controls::Waveform)
     {
         constexpr const char* names[] = {"Phase", "Skew", "Full skew", "Halve"};
         for (int i = 0; i < Access::TransformationCount; ++i)
-            Add(names[i], Scale::Bipolar, generator.transformations[i]);
+            Add(names[i], Scale::Bipolar, generator_.transformations[i]);
     }
 
 private:
@@ -161,13 +161,11 @@ private:
 
 class ParameterSignalGeneratorShapeHarmonics final : public GeneratorSet {
 public:
-    ParameterSignalGeneratorShapeHarmonics(const Access& generator, Controls* const* slot, YParameterModule& module,
-                                           const YString& name)
-        : GeneratorSet(generator, slot, Controls::Waveform, module, name)
+    explicit ParameterSignalGeneratorShapeHarmonics(const Source& source) : GeneratorSet(source, Controls::Waveform)
     {
         for (int i = 0; i < Access::ShapeHarmonicCount; ++i) {
-            Add(Numbered("Level ", i), Scale::Bipolar, generator.shapeLevels + i);
-            Add(Numbered("Phase ", i), Scale::Fraction, generator.shapePhases + i);
+            Add(Numbered("Level ", i), Scale::Bipolar, generator_.shapeLevels + i);
+            Add(Numbered("Phase ", i), Scale::Fraction, generator_.shapePhases + i);
         }
     }
 
@@ -183,9 +181,7 @@ private:
 
 class ParameterSignalGeneratorHarmonics final : public GeneratorSet {
 public:
-    ParameterSignalGeneratorHarmonics(const Access& generator, Controls* const* slot, YParameterModule& module,
-                                      const YString& name)
-        : GeneratorSet(generator, slot, Controls::Harmonics, module, name)
+    explicit ParameterSignalGeneratorHarmonics(const Source& source) : GeneratorSet(source, Controls::Harmonics)
     {
         constexpr struct {
             const char* name;
@@ -198,10 +194,10 @@ public:
             {"Post-processor - Compress", Scale::Fraction}, {"Post-processor - Harmonize", Scale::Fraction},
         };
         for (int i = 0; i < Access::SettingCount; ++i)
-            Add(settings[i].name, settings[i].scale, generator.settings[i]);
+            Add(settings[i].name, settings[i].scale, generator_.settings[i]);
         for (int i = 0; i < Access::HarmonicCount; ++i) {
-            Add(Numbered("Harmonics - Level ", i), Scale::Fraction, generator.harmonicLevels + i);
-            Add(Numbered("Harmonics - Phase ", i), Scale::Fraction, generator.harmonicPhases + i);
+            Add(Numbered("Harmonics - Level ", i), Scale::Fraction, generator_.harmonicLevels + i);
+            Add(Numbered("Harmonics - Phase ", i), Scale::Fraction, generator_.harmonicPhases + i);
         }
     }
 
@@ -236,8 +232,9 @@ void AddSignalGeneratorParameters(const YSignalGeneratorAccess& generator, YSign
                                   YArray<YAutomationAdapterPtr>& adapters)
 {
     const auto add = [&]<class Set>(std::type_identity<Set>, const YString& part, int order) {
-        adapters.Add(YAutomationAdapterPtr(new Set(generator, slot, module, JoinWithDash(name, part))));
-        adapters[adapters.Count() - 1]->order = order;
+        auto* const set = new Set({generator, slot, module, JoinWithDash(name, part)});
+        set->order = order;
+        adapters.Add(YAutomationAdapterPtr(set));
     };
     add(std::type_identity<ParameterSignalGenerator>(), {}, 0);
     add(std::type_identity<ParameterSignalGeneratorStepSequencer>(), "Step sequencer", lateOrder);

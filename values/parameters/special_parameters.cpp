@@ -89,17 +89,17 @@ double YSpecialParameter::ParseText(const YString& text) const
 {
     switch (scale) {
     case Time:
-        return text.ToDouble() * 0.001;
+        return ParseMilliseconds(text);
     case GeneratorShape:
         return ParseMix(text);
     case StepShape: {
         const int shape = stepShapeNames.Parse(text);
-        return shape >= 0 ? shape : static_cast<double>(text.ToInteger());
+        return shape >= 0 ? shape : std::trunc(text.ToDouble());
     }
     case Plain:
         return text.ToDouble();
     default:
-        return text.ToDouble() * 0.01;
+        return ParsePercent(text);
     }
 }
 
