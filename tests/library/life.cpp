@@ -43,12 +43,12 @@ struct Library {
 struct StaticOwner {
     ~StaticOwner()
     {
-        if (!library)
+        if (!used)
             return;
-        library->Call<void>("ProbeDeleteThread", thread);
-        library->DeleteUser(user);
+        used->Call<void>("ProbeDeleteThread", thread);
+        used->DeleteUser(user);
     }
-    const Library* library = nullptr;
+    const Library* used = nullptr;
     void* user = nullptr;
     void* thread = nullptr;
 } owner;
@@ -114,7 +114,7 @@ void LateStaticObject()
     static const Library* const library = new Library;
     owner.user = library->CreateUser();
     owner.thread = library->StartThread();
-    owner.library = library;
+    owner.used = library;
 }
 
 void CloseWithThread()
