@@ -64,7 +64,10 @@ void YFile::ExecuteWWW(const YString& address)
 
 void YFile::ExecuteMail(const YString& address, const YString& subject)
 {
-    const YString text = "mailto:" + address + (subject.IsEmpty() ? YString() : "?subject=" + URLEncode(subject));
+    YString text = "mailto:" + address;
+    // Mail programs read the bytes behind the "%" signs as UTF-8.
+    if (!subject.IsEmpty())
+        text += "?subject=" + URLEncode(YString::InitFromBytes(subject.ToStdString()));
     if (!Open(text, {}, false))
         ThrowNotExecuted(text);
 }

@@ -110,6 +110,7 @@ int YModule::CallService(const char* name, const YCallbackArgs& arguments)
 
 void YModule::AtRelease(std::function<void()> end)
 {
+    const YLockGuard guard(endsLock_);
     ends_.Add(std::move(end));
 }
 

@@ -3,6 +3,7 @@
 #include "core/callback_args.h"
 #include "core/containers.h"
 #include "core/string.h"
+#include "core/sync.h"
 #include "streams/resource_container.h"
 
 #include <functional>
@@ -32,7 +33,7 @@ public:
     // -1 when there is no such service.
     int CallService(const char* name, const YCallbackArgs& arguments);
 
-    // Whoever starts something for the whole process registers its end here. The last ends first.
+    // Whoever starts something for the whole process registers its end here, from any thread. The last ends first.
     void AtRelease(std::function<void()> end);
 
     // The package that is built in, else the one beside the library.
@@ -49,6 +50,7 @@ private:
 
     Service services_[MaxServices] = {};
     int32_t serviceCount_ = 0;
+    YLock endsLock_;
     YArray<std::function<void()>> ends_;
     YResourceContainer resources_;
 };

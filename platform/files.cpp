@@ -53,7 +53,7 @@ size_t DecodeSequence(std::string_view bytes, char32_t& code)
 // The system's form of a path. A path with a drive letter names nothing here: the empty name is refused everywhere.
 std::string SystemPath(const YString& path)
 {
-    if ((path.Length() > 1 && path[1] == ':') || path.Find(u'\0') >= 0)
+    if ((path[0] != '/' && path.Length() > 1 && path[1] == ':') || path.Find(u'\0') >= 0)
         return {};
     return ToFileName(path);
 }
@@ -302,13 +302,12 @@ bool Move(const YString& from, const YString& to)
     if (renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), RENAME_NOREPLACE) == 0)
         return true;
     const int reason = errno;
-    if (reason == EEXIST && IsSameEntry(source, target))
-        return Succeeded(rename(source.c_str(), target.c_str()));
     if (reason == EXDEV)
         return MoveToOtherFileSystem(source, target);
-    if (reason == EINVAL || reason == ENOSYS)
-        return MoveByHand(source, target);
-    return RememberFailure(reason);
+    const bool cannotRefuse = reason == EINVAL || reason == ENOSYS;
+    if ((reason == EEXIST || cannotRefuse) && IsSameEntry(source, target))
+        return Succeeded(rename(source.c_str(), target.c_str()));
+    return cannotRefuse ? MoveByHand(source, target) : RememberFailure(reason);
 }
 
 std::FILE* OpenFile(const YString& path, const char* mode)

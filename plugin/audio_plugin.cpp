@@ -214,9 +214,14 @@ int YAudioPlugin::GetTailSamples() const
 
 void YAudioPlugin::UpdateLatency()
 {
-    const int latency = latency_;
-    if (reportedLatency_.exchange(latency) == latency)
-        return;
+    {
+        // Several threads may come here at once; the host hears what the last of them reads.
+        const YLockGuard guard(reportLock_);
+        const int latency = latency_;
+        if (reportedLatency_ == latency)
+            return;
+        reportedLatency_ = latency;
+    }
     if (YAudioPluginAdapter* host = hostAdapter_)
         Guarded("YAudioPlugin::UpdateLatency", [host] { host->ReportLatency(); });
 }

@@ -242,6 +242,7 @@ private:
     int changes_ = 0; // state changes under way; guarded by the processing lock
     bool rebuildWanted_ = false;
     std::atomic<int> latency_ = 0;
+    YLock reportLock_; // for changing the next
     std::atomic<int> reportedLatency_ = 0;
 
     std::atomic<bool> editorOpen_ = false;

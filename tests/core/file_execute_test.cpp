@@ -76,8 +76,8 @@ TEST_F(Execute, HandsAddressesToTheDesktop)
     }
     YFile::ExecuteMail("info@arbenlo.example", "");
     EXPECT_EQ(Opened(), "mailto:info@arbenlo.example\n");
-    YFile::ExecuteMail("info@arbenlo.example", "A & B");
-    EXPECT_EQ(Opened(), "mailto:info@arbenlo.example?subject=A%20%26%20B\n");
+    YFile::ExecuteMail("info@arbenlo.example", YString::FromUTF8("A & \xC3\xA9\xC5\x81"));
+    EXPECT_EQ(Opened(), "mailto:info@arbenlo.example?subject=A%20%26%20%C3%A9%C5%81\n");
 
     const ChangedVariable nothing("PATH", "/nowhere");
     YFile::ExecuteWWW("www.arbenlo.example");
