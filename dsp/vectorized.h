@@ -1,24 +1,38 @@
 #pragma once
 
 // Runs a loop with the widest registers that this processor has: RunVectorized<Body>(arguments...). Body is a function
-// marked [[gnu::always_inline]], over plain arrays, that calls nothing but other such functions: it is compiled twice,
-// and anything that it shares with the rest of the program would stop older processors.
+// over plain arrays; it is compiled three times, each time together with everything that it calls.
 template<auto Body, class... Arguments>
-[[gnu::target("arch=x86-64-v3"), gnu::noinline]] void RunWide(Arguments... arguments)
+[[gnu::target("arch=x86-64-v4"), gnu::flatten, gnu::noinline]] void RunWidest(Arguments... arguments)
 {
     Body(arguments...);
 }
 
 template<auto Body, class... Arguments>
-[[gnu::noinline]] void RunBaseline(Arguments... arguments)
+[[gnu::target("arch=x86-64-v3"), gnu::flatten, gnu::noinline]] void RunWide(Arguments... arguments)
 {
     Body(arguments...);
+}
+
+template<auto Body, class... Arguments>
+[[gnu::flatten, gnu::noinline]] void RunBaseline(Arguments... arguments)
+{
+    Body(arguments...);
+}
+
+// The first processors with registers of 512 bits lower their clock when these are used; those that also know "vbmi2"
+// don't.
+inline bool HasWidestRegisters()
+{
+    return __builtin_cpu_supports("x86-64-v4") && __builtin_cpu_supports("avx512vbmi2");
 }
 
 template<auto Body, class... Arguments>
 void RunVectorized(Arguments... arguments)
 {
-    if (__builtin_cpu_supports("x86-64-v3"))
+    if (HasWidestRegisters())
+        RunWidest<Body>(arguments...);
+    else if (__builtin_cpu_supports("x86-64-v3"))
         RunWide<Body>(arguments...);
     else
         RunBaseline<Body>(arguments...);

@@ -2,6 +2,7 @@
 
 #include "core/exception.h"
 #include "graphics/alpha_mask.h"
+#include "graphics/channels.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,14 +30,10 @@ uint8_t LimitToByte(double value)
     return value > 0 ? static_cast<uint8_t>(std::min(value, 255.0)) : uint8_t{0};
 }
 
-void Mix(YColor& pixel, YColor color, int weight)
+void MixHue(YColor& pixel, const YColor::HSV& hsv, int weight)
 {
-    const auto mixed = [weight](int old, int added) {
-        return static_cast<uint8_t>((added * weight + old * (255 - weight)) >> 8);
-    };
-    pixel.blue = mixed(pixel.blue, color.blue);
-    pixel.green = mixed(pixel.green, color.green);
-    pixel.red = mixed(pixel.red, color.red);
+    const YChannels old(pixel.Value());
+    pixel = YColor(old.MixedWith(YChannels::FromHSV(hsv, old.alpha), weight).Value());
 }
 
 } // namespace
@@ -175,23 +172,18 @@ void YBitmap::Blur(double amount)
 
 void YBitmap::ReplaceHue(YColor color)
 {
-    const uint8_t hue = color.GetHSV().hue;
+    const int hue = color.GetHSV().hue;
     for (YColor& pixel : ChangeColors()) {
         const YColor::HSV hsv = pixel.GetHSV();
-        YColor tinted = color;
-        tinted.SetHSV({hue, hsv.saturation, hsv.value});
-        Mix(pixel, tinted, color.alpha);
+        MixHue(pixel, {hue, hsv.saturation, hsv.value}, color.alpha);
     }
 }
 
 void YBitmap::Colorize(YColor color)
 {
     const YColor::HSV hsv = color.GetHSV();
-    for (YColor& pixel : ChangeColors()) {
-        YColor tinted = color;
-        tinted.SetHSV({hsv.hue, hsv.saturation, std::max({pixel.blue, pixel.green, pixel.red})});
-        Mix(pixel, tinted, color.alpha);
-    }
+    for (YColor& pixel : ChangeColors())
+        MixHue(pixel, {hsv.hue, hsv.saturation, pixel.GetHSV().value}, color.alpha);
 }
 
 void YBitmap::AdjustSaturation(int offset, double factor)

@@ -99,7 +99,7 @@ void YDrawerToYBitmap::PatBlt(const YRect& rect, const YBitmap& source, const YR
                               YColorOp op)
 {
     DrawPictureWith(op, "YDrawerToYBitmap::PatBlt", [&]<class Op>(YBitmap& bitmap) {
-        ::PatBlt<Op>(bitmap, rect, source, sourceRect, ColorOps::Limit(opacity));
+        ::PatBlt<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
     });
 }
 
@@ -109,7 +109,7 @@ void YDrawerToYBitmap::BitBlt(const YRect& rect, const YBitmap& source, YPoint s
         if constexpr (std::is_same_v<Op, ColorOps::Copy>)
             BitBltCopy(bitmap, rect, source, sourceOrigin);
         else
-            ::BitBlt<Op>(bitmap, rect, source, sourceOrigin, ColorOps::Limit(opacity));
+            ::BitBlt<Op>(bitmap, rect, source, sourceOrigin, LimitToByte(opacity));
     });
 }
 
@@ -127,7 +127,7 @@ void YDrawerToYBitmap::StretchBlt(const YRect& rect, const YBitmap& source, cons
         if (std::is_same_v<Op, ColorOps::Copy> && bitmap.IsSystemBitmap())
             ::StretchBlt<Op, YExactSampler>(bitmap, rect, source, sourceRect, 255);
         else
-            ::StretchBlt<Op>(bitmap, rect, source, sourceRect, ColorOps::Limit(opacity));
+            ::StretchBlt<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
     });
 }
 
@@ -135,7 +135,7 @@ void YDrawerToYBitmap::StretchBltH(const YRect& rect, const YBitmap& source, con
                                    YColorOp op)
 {
     DrawPictureWith(op, "YDrawerToYBitmap::StretchBltH", [&]<class Op>(YBitmap& bitmap) {
-        ::StretchBltH<Op>(bitmap, rect, source, sourceRect, ColorOps::Limit(opacity));
+        ::StretchBltH<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
     });
 }
 
@@ -143,7 +143,7 @@ void YDrawerToYBitmap::StretchBltV(const YRect& rect, const YBitmap& source, con
                                    YColorOp op)
 {
     DrawPictureWith(op, "YDrawerToYBitmap::StretchBltV", [&]<class Op>(YBitmap& bitmap) {
-        ::StretchBltV<Op>(bitmap, rect, source, sourceRect, ColorOps::Limit(opacity));
+        ::StretchBltV<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
     });
 }
 

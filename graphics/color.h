@@ -6,7 +6,7 @@
 #include <cstdint>
 
 // One pixel, as it lies in memory: alpha 255 is opaque, and the colours are not multiplied by it.
-struct YColor {
+struct alignas(uint32_t) YColor {
     uint8_t blue = 0;
     uint8_t green = 0;
     uint8_t red = 0;
@@ -22,10 +22,11 @@ struct YColor {
     constexpr uint32_t Value() const { return std::bit_cast<uint32_t>(*this); }
     constexpr YColor WithAlpha(uint8_t newAlpha) const { return {red, green, blue, newAlpha}; }
 
+    // 0 to 255 each.
     struct HSV {
-        uint8_t hue = 0;
-        uint8_t saturation = 0;
-        uint8_t value = 0;
+        int hue = 0;
+        int saturation = 0;
+        int value = 0;
 
         friend constexpr bool operator==(const HSV&, const HSV&) = default;
     };

@@ -1,5 +1,6 @@
 // How fast the editor is drawn: pixels a second of each operation, next to a plain copy, and the time of a full
 // repaint. The argument is the seconds for each line.
+#include "graphics/alpha_mask.h"
 #include "graphics/text_layout.h"
 #include "tools/draw_samples.h"
 
@@ -94,6 +95,8 @@ int main(int argc, char** argv)
     const YBitmap mixed = MakePicture(60);
     const YBitmap texture = MakeTexture(64);
     const YBitmap button = MakeButton(20);
+    YAlphaMask mask;
+    soft.ToAlphaMask(mask);
     YFont font;
     OpenSampleFont(font, 12);
 
@@ -101,27 +104,24 @@ int main(int argc, char** argv)
     std::printf("%-38s %8.0f Mpixel/s, %.3f ms\n", "memcpy", Width * Height / copySeconds / 1e6, copySeconds * 1e3);
 
     const YColor color(200, 100, 50, 128);
-    Report("fill", [&] { system.FillRectangle(all, color, YColorOp::Copy); });
-    Report("fill, Alphablend", [&] { system.FillRectangle(all, color, YColorOp::Alphablend); });
-    Report("fill, Overlay", [&] { system.FillRectangle(all, color, YColorOp::Overlay); });
-    Report("fill, Modulate", [&] { system.FillRectangle(all, color, YColorOp::Modulate); });
-    Report("fill, Add", [&] { system.FillRectangle(all, color, YColorOp::Add); });
-    Report("fill, Lighten", [&] { system.FillRectangle(all, color, YColorOp::Lighten); });
+    for (const auto& [op, name] : ColorOperations) {
+        Report(name, [&] { drawer.FillRectangle(all, color, op); });
+        Report("  a picture", [&] { drawer.BitBlt(all, soft, {}, 255, op); });
+    }
     Report("gradient, across", [&] { system.FillRectangleGradient(all, color, {}, 1, YColorOp::Alphablend); });
     Report("gradient, down", [&] { system.FillRectangleGradient(all, color, {}, 2, YColorOp::Alphablend); });
-    Report("picture, Copy", [&] { system.BitBlt(all, soft, {}, 255, YColorOp::Copy); });
     Report("picture, opaque", [&] { system.BitBlt(all, opaque, {}, 255, YColorOp::Alphablend); });
     Report("picture, mostly clear or opaque", [&] { system.BitBlt(all, mixed, {}, 255, YColorOp::Alphablend); });
     Report("picture, soft", [&] { system.BitBlt(all, soft, {}, 255, YColorOp::Alphablend); });
-    Report("picture, soft, onto a plain bitmap", [&] { drawer.BitBlt(all, soft, {}, 255, YColorOp::Alphablend); });
-    Report("picture, Overlay", [&] { drawer.BitBlt(all, soft, {}, 255, YColorOp::Overlay); });
     Report("pattern", [&] { system.PatBlt(all, texture, texture.GetBounds(), 255, YColorOp::Alphablend); });
     Report("stretched picture",
            [&] { system.StretchBlt(all, texture, texture.GetBounds(), 255, YColorOp::Alphablend); });
+    Report("stretched picture, soft", [&] { system.StretchBlt(all, soft, {0, 0, 99, 99}, 255, YColorOp::Alphablend); });
     Report("stretched, repeated down",
            [&] { system.StretchBltH(all, texture, texture.GetBounds(), 255, YColorOp::Alphablend); });
     Report("stretched, repeated across",
            [&] { system.StretchBltV(all, texture, texture.GetBounds(), 255, YColorOp::Alphablend); });
+    Report("mask", [&] { system.AlphaMaskBlt(all, mask, {}, color, YColorOp::Alphablend); });
     Report("disc", [&] { system.FillCircle({410, 280}, 480, color, YColorOp::Alphablend); });
 
     const auto repaint = [&] {

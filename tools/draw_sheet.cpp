@@ -185,15 +185,13 @@ int main(int argc, char** argv)
         const YBitmap texture = MakeTexture(64);
         sheet.Group("Lines, between pixels and points", 125, DrawLines);
         sheet.Group("Shapes from 1 to 20 pixels", 195, DrawShapes);
-        const char* names[] = {"Alphablend",    "Modulate",    "Copy",        "Overlay",           "Color",
-                               "Invert",        "Add",         "Subtract",    "Lighten",           "Darken",
-                               "Difference",    "IncContrast", "DecContrast", "LightenByContrast", "DarkenByContrast",
-                               "AddAndOverflow"};
         sheet.Group("Colour operations: half, in full, and with a picture", 16 * 28, [&](YDrawer& drawer) {
-            for (int i = 0; i < 16; ++i) {
-                drawer.AlignedTextOut(sheet.font, {0, i * 28, 199, i * 28 + 25}, YString::InitFromCString(names[i]),
+            int y = 0;
+            for (const auto& [op, name] : ColorOperations) {
+                drawer.AlignedTextOut(sheet.font, {0, y, 199, y + 25}, YString::InitFromCString(name),
                                       YTextLayout::Middle, Ink, YColorOp::Alphablend);
-                DrawOperation(drawer, i * 28, static_cast<YColorOp>(i + 1), button);
+                DrawOperation(drawer, y, op, button);
+                y += 28;
             }
         });
         sheet.Group("Pictures: plain, half, enlarged, reduced, tiled, in nine pieces", 230,

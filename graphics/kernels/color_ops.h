@@ -1,184 +1,172 @@
 #pragma once
 
-#include "graphics/color.h"
+#include "graphics/channels.h"
 #include "graphics/color_op.h"
-
-#include <algorithm>
 
 // What each colour operation makes of one pixel. Drawing functions take one of these types as their argument, as in
 // FillCircle<ColorOps::Overlay>(...). A weight of 255 is the operation in full.
 namespace ColorOps {
 
-inline uint8_t Mix(int old, int added, int weight)
-{
-    return static_cast<uint8_t>((added * weight + old * (255 - weight)) >> 8);
-}
-
-inline uint8_t Limit(int value)
-{
-    return static_cast<uint8_t>(std::clamp(value, 0, 255));
-}
-
-// channel(old, drawn) for each colour; the pixel's alpha stays.
-template<class Channel>
-inline YColor ForChannels(YColor pixel, YColor color, Channel channel)
-{
-    return YColor(channel(pixel.red, color.red), channel(pixel.green, color.green), channel(pixel.blue, color.blue),
-                  pixel.alpha);
-}
-
-inline int Brightest(YColor color)
-{
-    return std::max({color.red, color.green, color.blue});
-}
-
 // Brings the brightest colour to a new value and keeps hue and saturation.
-inline YColor Scale(YColor pixel, int brightness)
+inline YChannels Scale(const YChannels& pixel, int brightness)
 {
-    const int old = Brightest(pixel);
-    return ForChannels(pixel, pixel, [=](int value, int) {
-        return static_cast<uint8_t>(old == 0 ? brightness : value * brightness / old);
-    });
+    const int old = pixel.GetBrightest();
+    return pixel.ForColors(pixel,
+                           [=](int value, int) { return old == 0 ? brightness : Divide(value * brightness, old); });
 }
 
 struct Alphablend {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color, [=](int old, int drawn) { return Mix(old, drawn, weight); });
+        return pixel.MixedWith(color, weight);
     }
 };
 
 struct Modulate {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color,
-                           [=](int old, int drawn) { return Mix(old, (drawn * (old + 1)) >> 8, weight); });
+        const auto darkened = [](int old, int drawn) { return (drawn * (old + 1)) >> 8; };
+        return pixel.MixedWith(pixel.ForColors(color, darkened), weight);
     }
 };
 
 struct Copy {
-    static YColor Combine(YColor, YColor color, int weight) { return color.WithAlpha(static_cast<uint8_t>(weight)); }
+    static YChannels Combine(const YChannels&, const YChannels& color, int weight)
+    {
+        return {color.red, color.green, color.blue, weight};
+    }
 };
 
 struct Overlay {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        if (pixel.alpha == 0)
-            return Copy::Combine(pixel, color, weight);
-        return Alphablend::Combine(pixel, color, weight).WithAlpha(Limit(pixel.alpha + weight));
+        // What a clear pixel hides counts for nothing.
+        const bool isClear = pixel.alpha == 0;
+        const YChannels mixed = pixel.MixedWith(color, weight);
+        return {isClear ? color.red : mixed.red, isClear ? color.green : mixed.green, isClear ? color.blue : mixed.blue,
+                LimitToByte(pixel.alpha + weight)};
     }
 };
 
 struct Color {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        YColor::HSV hsv = pixel.GetHSV();
-        hsv.hue = color.GetHSV().hue;
-        YColor tinted;
-        tinted.SetHSV(hsv);
-        return Alphablend::Combine(pixel, tinted, weight);
+        const YColor::HSV hsv = pixel.GetHSV();
+        return pixel.MixedWith(YChannels::FromHSV({color.GetHSV().hue, hsv.saturation, hsv.value}, 0), weight);
     }
 };
 
 struct Invert {
-    static YColor Combine(YColor pixel, YColor, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels&, int weight)
     {
-        return ForChannels(pixel, pixel, [=](int old, int) { return Mix(old, 255 - old, weight); });
+        return pixel.MixedWith(pixel.ForColors(pixel, [](int old, int) { return 255 - old; }), weight);
     }
 };
 
 struct Add {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color,
-                           [=](int old, int drawn) { return Limit(old + ((weight * (drawn + 1)) >> 8)); });
+        return pixel.ForColors(color,
+                               [=](int old, int drawn) { return LimitToByte(old + ((weight * (drawn + 1)) >> 8)); });
     }
 };
 
 struct Subtract {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color,
-                           [=](int old, int drawn) { return Limit(old - ((weight * (drawn + 1)) >> 8)); });
+        return pixel.ForColors(color,
+                               [=](int old, int drawn) { return LimitToByte(old - ((weight * (drawn + 1)) >> 8)); });
     }
 };
 
 struct Lighten {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return Scale(pixel, Limit(Brightest(pixel) + ((weight * (Brightest(color) + 1)) >> 8)));
+        return Scale(pixel, LimitToByte(pixel.GetBrightest() + ((weight * (color.GetBrightest() + 1)) >> 8)));
     }
 };
 
 struct Darken {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return Scale(pixel, Limit(Brightest(pixel) - ((weight * (256 - Brightest(color))) >> 8)));
+        return Scale(pixel, LimitToByte(pixel.GetBrightest() - ((weight * (256 - color.GetBrightest())) >> 8)));
     }
 };
 
 struct Difference {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color,
-                           [=](int old, int drawn) { return Mix(old, std::max(drawn - old, 0), weight); });
+        const auto difference = [](int old, int drawn) { return std::max(drawn - old, 0); };
+        return pixel.MixedWith(pixel.ForColors(color, difference), weight);
     }
 };
 
 struct IncContrast {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color, [=](int old, int drawn) {
-            return Mix(old, Limit((4335 - 16 * drawn) * (old - 127) / 255 + 127), weight);
-        });
+        const auto spread = [](int old, int drawn) {
+            return LimitToByte(Divide((4335 - 16 * drawn) * (old - 127), 255) + 127);
+        };
+        return pixel.MixedWith(pixel.ForColors(color, spread), weight);
     }
 };
 
 struct DecContrast {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(
-            pixel, color, [=](int old, int drawn) { return Mix(old, Limit(drawn * (old - 127) / 255 + 127), weight); });
+        const auto flattened = [](int old, int drawn) { return Divide(drawn * (old - 127), 255) + 127; };
+        return pixel.MixedWith(pixel.ForColors(color, flattened), weight);
     }
 };
 
 struct LightenByContrast {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color, [=](int old, int drawn) {
+        return pixel.ForColors(color, [=](int old, int drawn) {
             const int amount = (weight * (drawn + 1)) >> 8;
-            return amount == 255 ? uint8_t{255} : Limit(old * 255 / (255 - amount));
+            return amount == 255 ? 255 : std::min(Divide(old * 255, 255 - amount), 255);
         });
     }
 };
 
 struct DarkenByContrast {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return ForChannels(pixel, color, [=](int old, int drawn) {
+        return pixel.ForColors(color, [=](int old, int drawn) {
             const int amount = (weight * (256 - drawn)) >> 8;
-            return amount == 255 ? uint8_t{0} : Limit((old - amount) * 255 / (255 - amount));
+            return amount == 255 ? 0 : std::max(Divide((old - amount) * 255, 255 - amount), 0);
         });
     }
 };
 
 struct AddAndOverflow {
-    static YColor Combine(YColor pixel, YColor color, int)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int)
     {
-        return ForChannels(pixel, color, [](int old, int drawn) { return static_cast<uint8_t>(old + drawn); });
+        return pixel.ForColors(color, [](int old, int drawn) { return (old + drawn) & 255; });
     }
 };
 
 // For spans of pictures that are drawn on clear ground.
 struct ModulateAndSetAlpha {
-    static YColor Combine(YColor pixel, YColor color, int weight)
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        return Modulate::Combine(pixel, color, weight).WithAlpha(static_cast<uint8_t>(weight));
+        const YChannels modulated = Modulate::Combine(pixel, color, weight);
+        return {modulated.red, modulated.green, modulated.blue, weight};
     }
 };
 
 // For pictures on system bitmaps only: opaque pixels arrive unchanged, clear ones change nothing.
-struct SourceOver {};
+struct SourceOver {
+    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
+    {
+        const auto mixed = [=](int old, int drawn) { return DivideBy255(drawn * weight + old * (255 - weight)); };
+        YChannels result = pixel.ForColors(color, mixed);
+        result.alpha = mixed(pixel.alpha, 255);
+        return result;
+    }
+    // To the nearest.
+    static int DivideBy255(int value) { return (value + 128 + ((value + 128) >> 8)) >> 8; }
+};
 
 // Two colours by turns, for dotted lines. Coverage doesn't count.
 struct DotPair {

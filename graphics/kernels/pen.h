@@ -24,7 +24,7 @@ public:
         if (x < clip_.left || x > clip_.right || y < clip_.top || y > clip_.bottom)
             return;
         YColor& pixel = bitmap_.GetRow(static_cast<int>(y))[x];
-        pixel = Op::Combine(pixel, color_, (coverage * (color_.alpha + 1)) >> 8);
+        pixel = CombinePixel<Op>(pixel, color_, (coverage * (color_.alpha + 1)) >> 8);
     }
     // From x1 to x2, both included; nothing when x2 lies before x1.
     void Row(int64_t x1, int64_t x2, int64_t y) const
@@ -64,7 +64,7 @@ public:
             return;
         const YColor color = (x + y) % 2 == 0 ? ink_.even : ink_.odd;
         YColor& pixel = bitmap_.GetRow(static_cast<int>(y))[x];
-        pixel = ColorOps::Alphablend::Combine(pixel, color, color.alpha);
+        pixel = CombinePixel<ColorOps::Alphablend>(pixel, color, color.alpha);
     }
 
 private:

@@ -47,9 +47,9 @@ void FillRectangleGradient(YBitmap& bitmap, const YRect& rect, YColor from, YCol
     const int64_t length = std::max<int64_t>((horizontal ? rect.right : rect.bottom) - start, 1);
     const auto colorAt = [=](int64_t position) {
         const int weight = static_cast<int>(255 * (position - start) / length);
-        const auto mix = [weight](int a, int b) { return ColorOps::Mix(a, b, weight); };
-        return YColor(mix(from.red, to.red), mix(from.green, to.green), mix(from.blue, to.blue),
-                      mix(from.alpha, to.alpha));
+        YChannels mixed = YChannels(from.Value()).MixedWith(YChannels(to.Value()), weight);
+        mixed.alpha = YChannels::Mix(from.alpha, to.alpha, weight);
+        return YColor(mixed.Value());
     };
     if (!horizontal) {
         for (int y = visible.top; y <= visible.bottom; ++y)

@@ -1,61 +1,108 @@
 #pragma once
 
+#include "dsp/vectorized.h"
 #include "graphics/kernels/color_ops.h"
 
-#include <cstdint>
-#include <type_traits>
+#include <cstring>
 
-// Many pixels side by side: the one place that has to be fast.
+// Many pixels side by side: the one place that has to be fast. It is one loop for all colour operations, without
+// branches, which the compiler turns into one that takes 4 to 16 pixels at once.
+
+template<class Op>
+YColor CombinePixel(YColor pixel, YColor color, int weight)
+{
+    return YColor(Op::Combine(YChannels(pixel.Value()), YChannels(color.Value()), weight).Value());
+}
+
+// The compiler takes several pixels at once only when it sees them as whole numbers.
+using YPixelWord [[gnu::may_alias]] = uint32_t;
+
+inline YPixelWord* ToWords(YColor* pixels)
+{
+    return reinterpret_cast<YPixelWord*>(pixels);
+}
+
+inline const YPixelWord* ToWords(const YColor* pixels)
+{
+    return reinterpret_cast<const YPixelWord*>(pixels);
+}
+
+template<class Op>
+void FillWords(YPixelWord* pixels, int count, YColor color, int weight)
+{
+    const YChannels drawn(color.Value());
+    for (int i = 0; i < count; ++i)
+        pixels[i] = Op::Combine(YChannels(pixels[i]), drawn, weight).Value();
+}
+
+// Pixels with less than the least coverage stay as they are.
+template<class Op>
+void CoverWords(YPixelWord* pixels, const uint8_t* coverage, int count, YColor color, int least)
+{
+    const YChannels drawn(color.Value());
+    for (int i = 0; i < count; ++i) {
+        const uint32_t combined =
+            Op::Combine(YChannels(pixels[i]), drawn, (coverage[i] * (drawn.alpha + 1)) >> 8).Value();
+        pixels[i] = coverage[i] >= least ? combined : pixels[i];
+    }
+}
+
+template<class Op>
+void BlendWords(YPixelWord* pixels, const YPixelWord* source, int count, int opacity)
+{
+    for (int i = 0; i < count; ++i) {
+        const YChannels drawn(source[i]);
+        pixels[i] = Op::Combine(YChannels(pixels[i]), drawn, (opacity * (drawn.alpha + 1)) >> 8).Value();
+    }
+}
 
 template<class Op>
 void FillRow(YColor* pixels, int count, YColor color, int weight)
 {
-    for (int i = 0; i < count; ++i)
-        pixels[i] = Op::Combine(pixels[i], color, weight);
-}
-
-template<>
-inline void FillRow<ColorOps::Copy>(YColor* pixels, int count, YColor color, int weight)
-{
-    std::fill_n(pixels, count, color.WithAlpha(static_cast<uint8_t>(weight)));
+    RunVectorized<FillWords<Op>>(ToWords(pixels), count, color, weight);
 }
 
 // One coverage for each pixel.
 template<class Op>
 void CoverRow(YColor* pixels, const uint8_t* coverage, int count, YColor color, bool skipUncovered)
 {
-    for (int i = 0; i < count; ++i) {
-        if (coverage[i] != 0 || !skipUncovered)
-            pixels[i] = Op::Combine(pixels[i], color, (coverage[i] * (color.alpha + 1)) >> 8);
-    }
+    RunVectorized<CoverWords<Op>>(ToWords(pixels), coverage, count, color, skipUncovered ? 1 : 0);
 }
 
 template<class Op>
 void BlendRow(YColor* pixels, const YColor* source, int count, int opacity)
 {
-    for (int i = 0; i < count; ++i)
-        pixels[i] = Op::Combine(pixels[i], source[i], (opacity * (source[i].alpha + 1)) >> 8);
+    RunVectorized<BlendWords<Op>>(ToWords(pixels), ToWords(source), count, opacity);
 }
 
-// The common operations take several pixels at once.
-void BlendColorRow(YColor* pixels, int count, YColor color, int weight);
-void BlendPictureRow(YColor* pixels, const YColor* source, int count, int opacity);
-void LayPictureRow(YColor* pixels, const YColor* source, int count, int opacity);
-
-template<>
-inline void FillRow<ColorOps::Alphablend>(YColor* pixels, int count, YColor color, int weight)
+// Most pictures are mostly clear or opaque.
+inline void LayWords(YPixelWord* pixels, const YPixelWord* source, int count, int opacity)
 {
-    BlendColorRow(pixels, count, color, weight);
-}
-
-template<>
-inline void BlendRow<ColorOps::Alphablend>(YColor* pixels, const YColor* source, int count, int opacity)
-{
-    BlendPictureRow(pixels, source, count, opacity);
+    constexpr int PieceSize = 128;
+    for (int first = 0; first < count; first += PieceSize) {
+        const int end = std::min(first + PieceSize, count);
+        uint32_t any = 0;
+        uint32_t all = 0xFFFFFFFF;
+        for (int i = first; i < end; ++i) {
+            any |= source[i];
+            all &= source[i];
+        }
+        if (any >> 24 == 0)
+            continue;
+        if (all >> 24 == 255 && opacity == 255) {
+            std::memmove(pixels + first, source + first, static_cast<size_t>(end - first) * sizeof(YPixelWord));
+            continue;
+        }
+        for (int i = first; i < end; ++i) {
+            const YChannels drawn(source[i]);
+            const int weight = ColorOps::SourceOver::DivideBy255(drawn.alpha * opacity);
+            pixels[i] = ColorOps::SourceOver::Combine(YChannels(pixels[i]), drawn, weight).Value();
+        }
+    }
 }
 
 template<>
 inline void BlendRow<ColorOps::SourceOver>(YColor* pixels, const YColor* source, int count, int opacity)
 {
-    LayPictureRow(pixels, source, count, opacity);
+    RunVectorized<LayWords>(ToWords(pixels), ToWords(source), count, opacity);
 }

@@ -32,7 +32,7 @@ struct YSamplePosition {
     }
 };
 
-// Two pixels, or two columns of them, by their weight. Two channels at a time share a number.
+// Two pixels by their weight. Two channels at a time share a number.
 template<class Sampler>
 uint32_t MixPixels(uint32_t a, uint32_t b, uint32_t weight)
 {
@@ -41,48 +41,6 @@ uint32_t MixPixels(uint32_t a, uint32_t b, uint32_t weight)
     const uint32_t even = (a & EvenBytes) * rest + (b & EvenBytes) * weight + Sampler::Rounding;
     const uint32_t odd = (a >> 8 & EvenBytes) * rest + (b >> 8 & EvenBytes) * weight + Sampler::Rounding;
     return (even >> 8 & EvenBytes) | (odd & ~EvenBytes);
-}
-
-// Clear pixels lend their alpha but not their colour, else icons would get a rim.
-inline YColor MixVisible(const YColor (&corners)[4], uint32_t one, uint32_t x, uint32_t y, uint8_t alpha)
-{
-    const uint64_t weights[4] = {
-        uint64_t{one - x} * (one - y) * corners[0].alpha,
-        uint64_t{x} * (one - y) * corners[1].alpha,
-        uint64_t{one - x} * y * corners[2].alpha,
-        uint64_t{x} * y * corners[3].alpha,
-    };
-    const uint64_t total = weights[0] + weights[1] + weights[2] + weights[3];
-    if (total == 0)
-        return corners[0].WithAlpha(alpha);
-    const auto mixed = [&](uint8_t YColor::*channel) {
-        uint64_t sum = total / 2;
-        for (int i = 0; i < 4; ++i)
-            sum += weights[i] * (corners[i].*channel);
-        return static_cast<uint8_t>(sum / total);
-    };
-    return YColor(mixed(&YColor::red), mixed(&YColor::green), mixed(&YColor::blue), alpha);
-}
-
-// The colour between four pixels.
-template<class Sampler>
-YColor Sample(const YColor* above, const YColor* below, const YSamplePosition& column, const YSamplePosition& row)
-{
-    const YColor corners[4] = {above[column.first], above[column.second], below[column.first], below[column.second]};
-    const uint32_t a = corners[0].Value();
-    const uint32_t b = corners[1].Value();
-    const uint32_t c = corners[2].Value();
-    const uint32_t d = corners[3].Value();
-    const uint32_t differences = (a ^ b) | (a ^ c) | (a ^ d);
-    if (differences == 0 && Sampler::One == 256)
-        return corners[0];
-    const bool isNarrow = column.first == column.second;
-    const uint32_t upper = isNarrow ? a : MixPixels<Sampler>(a, b, column.weight);
-    const uint32_t lower = isNarrow ? c : MixPixels<Sampler>(c, d, column.weight);
-    const YColor mixed(MixPixels<Sampler>(upper, lower, row.weight));
-    if (differences >> 24 == 0)
-        return mixed;
-    return MixVisible(corners, Sampler::One, column.weight, row.weight, mixed.alpha);
 }
 
 // How the pixels from first to last of the target, on one axis, take theirs from the source: stretched, with the end
@@ -128,11 +86,12 @@ public:
 
     int64_t GetFirst() const { return first_; }
     int64_t GetLast() const { return last_; }
+    // After so many pixels the samples come again; for ever none do when stretched.
+    int64_t GetPeriod() const { return period_ > 0 ? period_ : last_ - first_ + 1; }
     YSamplePosition At(int position, uint32_t one) const
     {
-        const int64_t index = position - first_;
-        const double offset =
-            period_ > 0 ? static_cast<double>(index % period_) : double{step_} * static_cast<double>(index);
+        const auto index = static_cast<uint32_t>(position - first_);
+        const double offset = period_ > 0 ? index % static_cast<uint32_t>(period_) : double{step_} * index;
         return {static_cast<float>(start_ + offset), size_, one};
     }
 
@@ -145,40 +104,80 @@ private:
     int size_ = 0;
 };
 
-// A piece of a source row, stretched to the target's columns. Enlarged pictures use one for many rows.
-template<class Sampler>
-class YStretchedRow {
-public:
+// The columns that a piece of a target row takes its samples from.
+struct YSampleColumns {
     static constexpr int Width = 256;
-    using Positions = std::array<YSamplePosition, Width>;
 
-    bool Holds(const YColor* source) const { return source_ == source; }
-    void Take(const YColor* source, const Positions& positions, int count)
-    {
-        if (Holds(source))
-            return;
-        source_ = source;
-        uint32_t differences = 0;
-        const uint32_t first = source[positions[0].first].Value();
-        for (size_t i = 0; i < static_cast<size_t>(count); ++i) {
-            const YSamplePosition& column = positions[i];
-            const uint32_t a = source[column.first].Value();
-            const uint32_t b = source[column.second].Value();
-            differences |= (a ^ first) | (b ^ first);
-            pixels[i] = column.first == column.second ? a : MixPixels<Sampler>(a, b, column.weight);
-        }
-        alpha_ = differences >> 24 == 0 ? static_cast<int>(first >> 24) : -1;
-    }
-    void Forget() { source_ = nullptr; }
-    // Then the channels of both can be mixed one by one.
-    bool HasAlphaOf(const YStretchedRow& other) const { return alpha_ >= 0 && alpha_ == other.alpha_; }
-
-    std::array<uint32_t, Width> pixels;
-
-private:
-    const YColor* source_ = nullptr;
-    int alpha_ = -1;
+    std::array<int, Width> first;
+    std::array<int, Width> second;
+    std::array<uint32_t, Width> weight;
 };
+
+// Of one source row, the pixels on either side of every sample, and the two mixed.
+struct YSampledRow {
+    std::array<uint32_t, YSampleColumns::Width> first;
+    std::array<uint32_t, YSampleColumns::Width> second;
+    std::array<uint32_t, YSampleColumns::Width> mixed;
+    const YColor* source = nullptr;
+    // -1 when the pixels have several.
+    int alpha = -1;
+};
+
+template<class Sampler>
+void SampleRow(YSampledRow* row, const YSampleColumns* columns, int count, bool isNarrow)
+{
+    const YPixelWord* source = ToWords(row->source);
+    uint32_t differences = 0;
+    for (int i = 0; i < count; ++i) {
+        row->first[i] = source[columns->first[i]];
+        row->second[i] = source[columns->second[i]];
+    }
+    for (int i = 0; i < count; ++i) {
+        const uint32_t mixed = MixPixels<Sampler>(row->first[i], row->second[i], columns->weight[i]);
+        row->mixed[i] = isNarrow ? row->first[i] : mixed;
+        differences |= (row->first[i] ^ row->first[0]) | (row->second[i] ^ row->first[0]);
+    }
+    row->alpha = differences >> 24 == 0 ? static_cast<int>(row->first[0] >> 24) : -1;
+}
+
+template<class Sampler>
+void MixRows(YPixelWord* samples, const YSampledRow* above, const YSampledRow* below, uint32_t weight, int count)
+{
+    for (int i = 0; i < count; ++i)
+        samples[i] = MixPixels<Sampler>(above->mixed[i], below->mixed[i], weight);
+}
+
+// Clear pixels lend their alpha but not their colour, else icons would get a rim.
+template<class Sampler>
+void MixVisibleRows(YPixelWord* samples, const YSampledRow* above, const YSampledRow* below,
+                    const YSampleColumns* columns, uint32_t weight, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const uint32_t a = above->first[i];
+        const uint32_t b = above->second[i];
+        const uint32_t c = below->first[i];
+        const uint32_t d = below->second[i];
+        const uint32_t right = columns->weight[i];
+        const uint32_t left = Sampler::One - right;
+        const uint32_t visibleA = left * (Sampler::One - weight) * (a >> 24);
+        const uint32_t visibleB = right * (Sampler::One - weight) * (b >> 24);
+        const uint32_t visibleC = left * weight * (c >> 24);
+        const uint32_t visibleD = right * weight * (d >> 24);
+        const uint32_t visible = visibleA + visibleB + visibleC + visibleD;
+        // A little less than the true one, so that a quotient is right or one too small.
+        const float inverse = 0.9999995f / static_cast<float>(visible);
+        const auto channel = [=](int shift) {
+            const uint32_t sum = visibleA * (a >> shift & 255) + visibleB * (b >> shift & 255) +
+                                 visibleC * (c >> shift & 255) + visibleD * (d >> shift & 255) + visible / 2;
+            const auto quotient = static_cast<uint32_t>(static_cast<float>(sum) * inverse);
+            return (quotient + (sum - quotient * visible >= visible ? 1 : 0)) << shift;
+        };
+        const uint32_t plain = MixPixels<Sampler>(above->mixed[i], below->mixed[i], weight);
+        const uint32_t colors = visible == 0 ? a & 0xFFFFFF : channel(0) | channel(8) | channel(16);
+        const bool sameAlpha = ((a ^ b) | (a ^ c) | (a ^ d)) >> 24 == 0;
+        samples[i] = sameAlpha ? plain : colors | (plain & 0xFF000000);
+    }
+}
 
 template<class Op, class Sampler>
 void DrawStretched(YBitmap& bitmap, const YBitmap& source, const YStretchAxis& columns, const YStretchAxis& rows,
@@ -191,32 +190,47 @@ void DrawStretched(YBitmap& bitmap, const YBitmap& source, const YStretchAxis& c
     const auto bottom = static_cast<int>(std::min<int64_t>(rows.GetLast(), clip.bottom));
     if (right < left || bottom < top || !source.PreparePixels())
         return;
-    using Row = YStretchedRow<Sampler>;
-    typename Row::Positions positions;
-    std::array<YColor, Row::Width> samples;
-    Row upper;
-    Row lower;
-    for (int x = left; x <= right; x += Row::Width) {
-        const int count = std::min(Row::Width, right - x + 1);
-        for (int i = 0; i < count; ++i)
-            positions[static_cast<size_t>(i)] = columns.At(x + i, Sampler::One);
-        upper.Forget();
-        lower.Forget();
-        for (int y = top; y <= bottom; ++y) {
-            const YSamplePosition row = rows.At(y, Sampler::One);
-            const YColor* above = source.GetRow(row.first);
-            const YColor* below = source.GetRow(row.weight > 0 ? row.second : row.first);
-            if (lower.Holds(above))
-                std::swap(upper, lower);
-            upper.Take(above, positions, count);
-            if (below != above)
-                lower.Take(below, positions, count);
-            const Row& second = below != above ? lower : upper;
-            const bool sameAlpha = upper.HasAlphaOf(second);
-            for (size_t i = 0; i < static_cast<size_t>(count); ++i)
-                samples[i] = sameAlpha ? YColor(MixPixels<Sampler>(upper.pixels[i], second.pixels[i], row.weight))
-                                       : Sample<Sampler>(above, below, positions[i], row);
-            BlendRow<Op>(bitmap.GetRow(y) + x, samples.data(), count, opacity);
+
+    YSampleColumns positions;
+    YSampledRow sampledRows[2];
+    std::array<YColor, YSampleColumns::Width> samples;
+    for (int x = left; x <= right; x += YSampleColumns::Width) {
+        const int count = std::min(YSampleColumns::Width, right - x + 1);
+        for (int i = 0; i < count; ++i) {
+            const YSamplePosition column = columns.At(x + i, Sampler::One);
+            positions.first[i] = column.first;
+            positions.second[i] = column.second;
+            positions.weight[i] = column.weight;
+        }
+        YSampledRow* above = &sampledRows[0];
+        YSampledRow* below = &sampledRows[1];
+        above->source = below->source = nullptr;
+        const auto take = [&](YSampledRow& row, const YColor* sourceRow) {
+            if (row.source == sourceRow)
+                return;
+            row.source = sourceRow;
+            RunVectorized<SampleRow<Sampler>>(&row, &positions, count, source.GetWidth() == 1);
+        };
+        // Repeated rows are sampled once.
+        const int64_t period = rows.GetPeriod();
+        for (int start = top; start <= bottom && start < top + period; ++start) {
+            const YSamplePosition row = rows.At(start, Sampler::One);
+            const YColor* sourceRow = source.GetRow(row.first);
+            if (below->source == sourceRow)
+                std::swap(above, below);
+            take(*above, sourceRow);
+            const YSampledRow* second = above;
+            if (row.weight > 0 && row.second != row.first) {
+                take(*below, source.GetRow(row.second));
+                second = below;
+            }
+            if (above->alpha >= 0 && above->alpha == second->alpha)
+                RunVectorized<MixRows<Sampler>>(ToWords(samples.data()), above, second, row.weight, count);
+            else
+                RunVectorized<MixVisibleRows<Sampler>>(ToWords(samples.data()), above, second, &positions, row.weight,
+                                                       count);
+            for (int64_t y = start; y <= bottom; y += period)
+                BlendRow<Op>(bitmap.GetRow(static_cast<int>(y)) + x, samples.data(), count, opacity);
         }
     }
 }

@@ -1,6 +1,8 @@
 #include "graphics/kernels/pen.h"
 
 #include <gtest/gtest.h>
+#include <random>
+#include <vector>
 
 namespace {
 
@@ -65,6 +67,65 @@ TEST(ColorOps, KeepTheirLimits)
     };
     for (const auto& [op, pixel, color, result] : cases)
         EXPECT_EQ(Draw(op, pixel, color, 255).Value(), result.Value()) << "operation " << static_cast<int>(op);
+}
+
+TEST(ColorOps, DivideExactly)
+{
+    for (int divisor = 1; divisor <= 1530; ++divisor) {
+        for (int whole = 0; whole < 1 << 20; whole += divisor) {
+            ASSERT_EQ(Divide(whole, divisor), whole / divisor);
+            ASSERT_EQ(Divide(1 - whole, divisor), (1 - whole) / divisor) << whole << " by " << divisor;
+            ASSERT_EQ(Divide(whole + divisor - 1, divisor), whole / divisor) << whole << " by " << divisor;
+        }
+    }
+}
+
+// Each processor takes as many pixels at once as it can.
+TEST(ColorOps, AreTheSameForOnePixelAndForMany)
+{
+    constexpr int Count = 501;
+    std::mt19937 random(3);
+    std::vector<YColor> old(Count);
+    std::vector<YColor> source(Count);
+    std::vector<uint8_t> coverage(Count);
+    for (size_t i = 0; i < Count; ++i) {
+        const uint8_t alphas[] = {0, 255, static_cast<uint8_t>(random())};
+        old[i] = YColor(static_cast<uint32_t>(random())).WithAlpha(alphas[random() % 3]);
+        source[i] = YColor(static_cast<uint32_t>(random())).WithAlpha(alphas[random() % 3]);
+        coverage[i] = alphas[random() % 3];
+    }
+    for (int i = 0; i < 16 * 40; ++i) {
+        const YColor color(static_cast<uint32_t>(random()));
+        const int weight = static_cast<int>(random() % 256);
+        WithColorOp(static_cast<YColorOp>(i % 16 + 1), [&]<class Op>() {
+            std::vector<YColor> filled = old;
+            std::vector<YColor> covered = old;
+            std::vector<YColor> blended = old;
+            for (size_t p = 0; p < Count; ++p) {
+                filled[p] = CombinePixel<Op>(old[p], color, weight);
+                if (coverage[p] != 0)
+                    covered[p] = CombinePixel<Op>(old[p], color, (coverage[p] * (color.alpha + 1)) >> 8);
+                blended[p] = CombinePixel<Op>(old[p], source[p], (weight * (source[p].alpha + 1)) >> 8);
+            }
+            const auto check = [&](auto run) {
+                std::vector<YColor> pixels = old;
+                run.template operator()<FillWords<Op>>(ToWords(pixels.data()), Count, color, weight);
+                EXPECT_EQ(pixels, filled) << "operation " << i % 16 + 1;
+                pixels = old;
+                run.template operator()<CoverWords<Op>>(ToWords(pixels.data()), coverage.data(), Count, color, 1);
+                EXPECT_EQ(pixels, covered) << "operation " << i % 16 + 1;
+                pixels = old;
+                run.template operator()<BlendWords<Op>>(ToWords(pixels.data()), ToWords(std::as_const(source).data()),
+                                                        Count, weight);
+                EXPECT_EQ(pixels, blended) << "operation " << i % 16 + 1;
+            };
+            check([]<auto Body>(auto... arguments) { RunBaseline<Body>(arguments...); });
+            if (__builtin_cpu_supports("x86-64-v3"))
+                check([]<auto Body>(auto... arguments) { RunWide<Body>(arguments...); });
+            if (HasWidestRegisters())
+                check([]<auto Body>(auto... arguments) { RunWidest<Body>(arguments...); });
+        });
+    }
 }
 
 TEST(ColorOps, SourceOverKeepsOpaqueColorsAndClearGround)
