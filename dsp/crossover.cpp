@@ -3,6 +3,8 @@
 #include "dsp/vectorized.h"
 
 #include <algorithm>
+#include <cmath>
+#include <numbers>
 
 using namespace YAudioFilters;
 
@@ -21,6 +23,17 @@ constexpr PhasePass phasePasses[][3] = {
     {{{2, 3}, {0, 0}}, {{3, 3}, {1, 1}}},
     {{{3, 4}, {0, 0}}, {{3, 4}, {1, 1}}, {{2, 4}, {0, 2}}},
 };
+
+// What the bands of a gentle split add up to when one of them is inverted. The usual all-pass of first order has
+// another pole, which leaves holes between high splits.
+Filter<double> DesignGentleAllPass(double frequency, double sampleRate)
+{
+    Filter<double> filter;
+    filter.DesignFilterCoefficients(AllPass6, 0, frequency, sampleRate, 0);
+    const double w = 2 * std::numbers::pi * frequency / sampleRate;
+    filter.b0 = filter.feedback1 = std::cos(w) / (1 + std::sin(w));
+    return filter;
+}
 
 } // namespace
 
@@ -62,8 +75,10 @@ void YCrossover::Design(int bands, const double* frequencies, double sampleRate,
             pass.sections[k] = Section(lowPass, highPass);
             if (kind > 0)
                 pass.sections[sections + k] = pass.sections[k];
-            allPasses_[split].filters[k].DesignFilterCoefficients(kind == 0 ? AllPass6 : AllPass, 0, frequency,
-                                                                  sampleRate, qs[k]);
+            if (kind > 0)
+                allPasses_[split].filters[k].DesignFilterCoefficients(AllPass, 0, frequency, sampleRate, qs[k]);
+            else
+                allPasses_[split].filters[k] = DesignGentleAllPass(frequency, sampleRate);
         }
     }
     passCount_ = splits;

@@ -1,5 +1,7 @@
 #include "dsp/delay.h"
 
+#include "dsp/vector_ops.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -161,9 +163,7 @@ void YSampleAverager::Add(const float* values, int count)
     if (count >= length) {
         std::copy_n(values + count - length, length, values_.begin());
         position_ = 0;
-        sum_ = 0;
-        for (const float value : values_)
-            sum_ += value;
+        sum_ = SumVector(values_.data(), length);
         return;
     }
     for (int i = 0; i < count; ++i) {

@@ -63,7 +63,7 @@ void YDetectorFilters::Process(State& state, float* samples, int count) const
 {
     if (hearing)
         YAudioFilters::RunFilters(hearingFilters_, state.hearing, 4, samples, samples, count);
-    if (equalizing)
+    if (equalizer.enabled)
         equalizer.Process(state.equalizer, samples, samples, count);
     if (smoothing) {
         float second[longestPiece];

@@ -20,10 +20,9 @@ public:
 
     bool hearing = false;
     bool smoothing = false;
-    bool equalizing = false;
     YEqualizerProcessor equalizer;
 
-    bool IsActive() const { return hearing || smoothing || equalizing; }
+    bool IsActive() const { return hearing || smoothing || equalizer.enabled; }
     void SetSampleRate(double sampleRate);
     // In place, at most longestPiece samples.
     void Process(State& state, float* samples, int count) const;

@@ -37,22 +37,6 @@ double FromDecibels(double dB)
         out[i] = static_cast<float>(in[i] + amount * (shaped[i] * scale - in[i]));
 }
 
-// Several at a time: the compiler may not change the order of comparisons by itself.
-float GetHighest(const float* values, int count)
-{
-    constexpr int lanes = 8;
-    float highest[lanes];
-    std::fill_n(highest, lanes, values[0]);
-    int i = 0;
-    for (; i + lanes <= count; i += lanes) {
-        for (int lane = 0; lane < lanes; ++lane)
-            highest[lane] = highest[lane] < values[i + lane] ? values[i + lane] : highest[lane];
-    }
-    for (; i < count; ++i)
-        highest[0] = std::max(highest[0], values[i]);
-    return *std::max_element(highest, highest + lanes);
-}
-
 } // namespace
 
 struct YDynamicsAudioEffectPlugin::Block {
@@ -69,9 +53,18 @@ void YDynamicsAudioEffectPlugin::Channel::Reset()
     follower.SetLevel(0);
     filters.Reset();
     delay.Reset();
-    highest = 0;
     gain = 1;
     level = 0;
+}
+
+void YDynamicsAudioEffectPlugin::Channel::FinishBlock(const YGainCurve& curve, float highest)
+{
+    if (!follower.IsFinite()) {
+        follower.SetLevel(0);
+        filters.Reset();
+    }
+    level = follower.GetLevel();
+    gain = std::min(1.0, curve.GetGain(highest));
 }
 
 void YDynamicsAudioEffectPlugin::ReserveBlock(int longest)
@@ -155,14 +148,13 @@ void YDynamicsAudioEffectPlugin::ComputeSound(const Values& values)
     const bool isSymmetric = values.character == 0;
     sound.curve.Setup(values.mode, values.threshold, values.kneeSize, isSymmetric, values.outputGain);
     sound.saturation = values.saturation;
-    hasNewSound_ = true;
+    hasNewSound_ = !(sound == sounds_[heard_]);
 }
 
 void YDynamicsAudioEffectPlugin::ApplySettings()
 {
     filters_.hearing = settings_.hearing;
     filters_.smoothing = settings_.smoothing;
-    filters_.equalizing = settings_.equalizing;
     static_cast<YEqualizerBase&>(filters_.equalizer) = settings_.equalizer;
     filters_.equalizer.UpdateFilters();
     attackCurve_.Build(settings_.attackCurve);
@@ -188,16 +180,6 @@ void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* cons
     const Block block{inputs, outputs, count, sounds_[heard_], sounds_[1 - heard_], isFading};
     for (int first = 0; first < channels_; first += 2)
         ProcessPair(block, first, std::min(2, channels_ - first));
-
-    for (int i = 0; i < channels_; ++i) {
-        Channel& channel = channelStates_[i];
-        if (!channel.follower.IsFinite()) {
-            channel.follower.SetLevel(0);
-            channel.filters.Reset();
-        }
-        channel.level = channel.follower.GetLevel();
-        channel.gain = std::min(1.0, block.sound.curve.GetGain(channel.highest));
-    }
 }
 
 // Two channels side by side: the follower has to wait for itself, and so works for both in nearly the same time.
@@ -210,6 +192,7 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
     float filtered[2][longestPiece];
     float levels[2][longestPiece];
     float* logs[] = {levels[0], levels[1]};
+    float highest[] = {-INFINITY, -INFINITY};
     const int lookAhead = lookAhead_;
 
     for (int c = 0; c < channels; ++c) {
@@ -225,7 +208,6 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
             sources[c] = channel.source.data();
         }
         channel.delay.Process(in, out, block.count, lookAhead);
-        channel.highest = static_cast<float>(std::log(silence));
     }
 
     for (int done = 0; done < block.count; done += longestPiece) {
@@ -244,15 +226,17 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
 
         for (int c = 0; c < channels; ++c) {
             float* out = block.outputs[first + c] + done;
-            const float highest = GetHighest(levels[c], count);
-            channelStates_[first + c].highest = std::max(channelStates_[first + c].highest, highest);
+            const float highestHere = MaxValue(levels[c], count);
+            highest[c] = std::max(highest[c], highestHere);
             if (isHeard)
                 std::copy_n(filtered[c], count, out);
             else
-                TurnDown(block, levels[c], highest, out, done, count);
+                TurnDown(block, levels[c], highestHere, out, done, count);
             Saturate(block, out, done, count);
         }
     }
+    for (int c = 0; c < channels; ++c)
+        channelStates_[first + c].FinishBlock(block.sound.curve, highest[c]);
 }
 
 // levels are logarithms and used up.

@@ -34,7 +34,6 @@ public:
         // What the detector hears; with `listen` and `sideChain` it is heard in place of the band.
         bool hearing = false;
         bool smoothing = false;
-        bool equalizing = false;
         YEqualizerBase equalizer;
         bool sideChain = false;
         bool listen = false;
@@ -94,16 +93,18 @@ private:
         YDetectorFilters::State filters;
         YAudioFilters::Delay<float> delay;
         std::vector<float> source; // the input, where the delayed signal overwrites it
-        float highest = 0;         // logarithm of the block's highest level
         YShared<double> gain = 1;
         YShared<double> level = 0;
 
         void Reset();
+        // highest is the logarithm of the block's highest level.
+        void FinishBlock(const YGainCurve& curve, float highest);
     };
     // What a block needs to turn levels into sound.
     struct Sound {
         YGainCurve curve;
         double saturation = 0;
+        bool operator==(const Sound&) const = default;
     };
     // Everything that an update computes from.
     struct Values {

@@ -62,6 +62,7 @@ constexpr const char* helpTexts[] = {
 
 YDynamicsAudioEffectPlugin::Settings::Settings()
 {
+    equalizer.enabled = false;
     for (YEnvelope* curve : {&attackCurve, &releaseCurve}) {
         curve->maxY = 4;
         curve->AddEndPoints(1, 1);
@@ -109,9 +110,9 @@ void YDynamicsAudioEffectPlugin::SaveSettings(YXMLItem& item)
     item.SetAttributeInt("LookAheadDelay", lookAhead_);
     item.SetAttributeInt("TrueRMS", settings.trueRMS);
     item.SetAttributeInt("EnabledSideChain", settings.sideChain);
-    item.SetAttributeInt("DynamicsPsychoAcousticPrefiltering", settings_.hearing);
+    item.SetAttributeInt("DynamicsPsychoAcousticPrefiltering", settings.hearing);
     item.SetAttributeInt("ThreePhaseFiltering", settings.smoothing);
-    item.SetAttributeInt("SideChainEqEnabled", settings.equalizing);
+    item.SetAttributeInt("SideChainEqEnabled", settings.equalizer.enabled);
     item.SetAttributeInt("EnabledCustomShape", settings.customShape);
     item.SetAttributeInt("Expander1", settings.expander1);
     item.SetAttributeInt("Expander2", settings.expander2);
@@ -142,7 +143,7 @@ void YDynamicsAudioEffectPlugin::LoadSettings(const YXMLItem& item)
     load("EnabledSideChain", settings_.sideChain);
     load("DynamicsPsychoAcousticPrefiltering", settings_.hearing);
     load("ThreePhaseFiltering", settings_.smoothing);
-    load("SideChainEqEnabled", settings_.equalizing);
+    load("SideChainEqEnabled", settings_.equalizer.enabled);
     settings_.customShape = loadNumber("EnabledCustomShape");
     settings_.expander1 = loadNumber("Expander1");
     settings_.expander2 = loadNumber("Expander2");

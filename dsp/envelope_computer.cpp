@@ -71,6 +71,8 @@ double YEnvelopeComputer::Segment::GetSlope(double x, double side) const
         return polynomial->GetSlope(x - start);
     if (std::holds_alternative<Stairs>(shape) || std::holds_alternative<Pulses>(shape))
         return 0;
+    if (const auto* saw = std::get_if<Saw>(&shape)) // not that of its jumps
+        return saw->scale * saw->range;
     const double step = 1e-10 * side;
     return (GetValue(x + step) - GetValue(x)) / step;
 }

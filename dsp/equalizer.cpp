@@ -221,6 +221,8 @@ void YEqualizerProcessor::Process(State& state, const float* in, float* out, int
 {
     if (in != out)
         std::copy_n(in, count, out);
+    if (!enabled)
+        return;
     RunFilters(filters_, state.sections, filterCount_, out, out, count);
     lowCutFilter_.Process(state.sections + MaxFilters, out, out, count);
     highCutFilter_.Process(state.sections + MaxFilters + 10, out, out, count);

@@ -44,6 +44,7 @@ struct YEqualizerBase {
     void ResetBands();
     void Store(const YXMLStorer& storer);
 
+    bool enabled = true;
     BandPoint bands[BandCount];
     double lowCut = LowestX;
     double highCut = HighestX;

@@ -7,6 +7,12 @@
 #include <cmath>
 #include <numbers>
 
+static void AddSilence(std::vector<float>& spectrum)
+{
+    for (float& value : spectrum)
+        value += YAudioFilters::Silence;
+}
+
 std::vector<float> DesignLowPass(double cutoff, double sampleRate, int length, double qFrequency)
 {
     length |= 1;
@@ -47,24 +53,11 @@ void YFFTConvolver::Reset(int block)
     product_.resize(2 * block);
 }
 
-std::vector<float> YFFTConvolver::Transform(const std::vector<float>& taps)
+void YFFTConvolver::AddFilter(std::vector<float> taps)
 {
-    std::vector<float> spectrum = taps;
-    spectrum.resize(2 * block_);
-    fft_.Forward(spectrum.data());
-    return spectrum;
-}
-
-void YFFTConvolver::AddFilter(const std::vector<float>& taps)
-{
-    AddSpectrum(Transform(taps));
-}
-
-void YFFTConvolver::AddSpectrum(std::vector<float> spectrum)
-{
-    for (float& value : spectrum)
-        value += YAudioFilters::Silence;
-    spectra_.push_back(std::move(spectrum));
+    taps.resize(2 * block_);
+    fft_.Forward(taps.data());
+    spectra_.push_back(std::move(taps));
 }
 
 void YFFTConvolver::Process(State& state, const float* in, float* const* outputs, int count)
@@ -88,11 +81,11 @@ void YFFTConvolver::ProcessBlock(State& state)
     std::copy(state.input.begin(), state.input.end(), spectrum_.begin());
     std::fill(spectrum_.begin() + block_, spectrum_.end(), 0.0f);
     fft_.Forward(spectrum_.data());
-    for (float& value : spectrum_)
-        value += YAudioFilters::Silence;
+    AddSilence(spectrum_);
     const int filterCount = std::min(GetFilterCount(), static_cast<int>(state.outputs.size()));
     for (int i = 0; i < filterCount; ++i) {
         MultiplySpectra(product_.data(), spectrum_.data(), spectra_[i].data(), 2 * block_);
+        AddSilence(product_); // what a filter doesn't let through gets too small otherwise
         fft_.Inverse(product_.data());
         float* output = state.outputs[i].data();
         for (int k = 0; k < block_; ++k)

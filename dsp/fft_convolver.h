@@ -24,14 +24,11 @@ public:
 
     // Without filters. They may have up to block + 1 taps.
     void Reset(int block);
-    void AddFilter(const std::vector<float>& taps);
-    void AddSpectrum(std::vector<float> spectrum);
+    void AddFilter(std::vector<float> taps);
     int GetFilterCount() const { return static_cast<int>(spectra_.size()); }
 
     // Any of the outputs, one for each filter, may be the input.
     void Process(State& state, const float* in, float* const* outputs, int count);
-    // The taps followed by zeros, transformed.
-    std::vector<float> Transform(const std::vector<float>& taps);
 
 private:
     void ProcessBlock(State& state);

@@ -18,6 +18,7 @@ class YLevelFollower {
 public:
     static constexpr int longestPiece = 256;
 
+    YLevelFollower() { SetLevel(0); }
     void SetLevel(double level);
     double GetLevel() const;
     bool IsFinite() const;

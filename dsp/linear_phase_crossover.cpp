@@ -1,14 +1,16 @@
 #include "dsp/linear_phase_crossover.h"
 
 #include <algorithm>
+#include <functional>
 
 namespace {
 
 constexpr int block = 2048;
 constexpr int lowPassLength = 1025;
 
-// Two low-pass lengths fit into the taps of one band.
-static_assert(YLinearPhaseCrossover::Latency == block + lowPassLength - 1);
+// The middle one of the block + 1 taps that a band may have.
+constexpr int middle = block / 2;
+static_assert(YLinearPhaseCrossover::Latency == block + middle);
 
 } // namespace
 
@@ -21,25 +23,23 @@ void YLinearPhaseCrossover::State::Reset(int channels)
 
 void YLinearPhaseCrossover::Design(int bands, const double* frequencies, double sampleRate, bool fixedQ)
 {
-    using Spectrum = std::vector<float>;
     convolver_.Reset(block);
-    std::vector<float> impulse(lowPassLength);
-    impulse[lowPassLength / 2] = 1;
-    const Spectrum all = convolver_.Transform(impulse);
-
-    // Each band is what the low-pass of its upper split lets through and that of its lower split doesn't. The two at
-    // the ends have only one split and pass everything instead of the other, which keeps all bands in time.
-    Spectrum above = all;
+    // Each band is what the low-pass of its upper split lets through beyond that of its lower split. The last one takes
+    // the rest, so that all together are the input, however near to each other the splits are.
+    std::vector<float> below(block + 1);
     for (int band = 0; band < std::clamp(bands, 1, MaxBands); ++band) {
-        Spectrum below = all;
+        std::vector<float> passed(block + 1);
         if (band < bands - 1) {
             const double frequency = std::min(frequencies[band], 0.49 * sampleRate);
-            below = convolver_.Transform(DesignLowPass(frequency, sampleRate, lowPassLength, fixedQ ? frequency : 0));
+            const auto lowPass = DesignLowPass(frequency, sampleRate, lowPassLength, fixedQ ? frequency : 0);
+            std::copy(lowPass.begin(), lowPass.end(), passed.begin() + middle - lowPassLength / 2);
+        } else {
+            passed[middle] = 1;
         }
-        Spectrum spectrum(below.size());
-        MultiplySpectra(spectrum.data(), below.data(), above.data(), 2 * block);
-        convolver_.AddSpectrum(std::move(spectrum));
-        std::transform(all.begin(), all.end(), below.begin(), above.begin(), std::minus());
+        std::vector<float> taps(block + 1);
+        std::transform(passed.begin(), passed.end(), below.begin(), taps.begin(), std::minus());
+        convolver_.AddFilter(std::move(taps));
+        below = std::move(passed);
     }
 }
 

@@ -52,8 +52,7 @@ void YPitchDetectorFFT::SetSampleRate(double sampleRate)
     highestBin_ = isUsable ? getBin(2000) : 0;
 
     window_.Create(FrameLength, YSignalWindow::Hann);
-    frame_.clear();
-    frame_.reserve(FrameLength);
+    queue_.Clear();
     spectrum_.resize(FrameLength);
     magnitudes_.resize(BinCount);
     frequencies_.resize(BinCount);
@@ -64,21 +63,13 @@ void YPitchDetectorFFT::Write(const float* samples, int count)
 {
     if (highestBin_ <= lowestBin_)
         return;
-    while (count > 0) {
-        const int piece = std::min(count, FrameLength - static_cast<int>(frame_.size()));
-        frame_.insert(frame_.end(), samples, samples + piece);
-        samples += piece;
-        count -= piece;
-        if (frame_.size() == FrameLength) {
-            ProcessFrame();
-            frame_.erase(frame_.begin(), frame_.begin() + FrameStep);
-        }
-    }
+    for (queue_.Write(samples, count); queue_.GetCount() >= FrameLength; queue_.Skip(FrameStep))
+        ProcessFrame(queue_.GetSamples());
 }
 
-void YPitchDetectorFFT::ProcessFrame()
+void YPitchDetectorFFT::ProcessFrame(const float* samples)
 {
-    MultiplyVectors(spectrum_.data(), frame_.data(), window_.GetValues().data(), FrameLength);
+    MultiplyVectors(spectrum_.data(), samples, window_.GetValues().data(), FrameLength);
     fft_.Forward(spectrum_.data());
     for (float& value : spectrum_)
         value += YAudioFilters::Silence;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/array_queue.h"
 #include "dsp/fft.h"
 #include "dsp/signal_window.h"
 
@@ -26,7 +27,7 @@ private:
     static constexpr int FrameStep = FrameLength / 2;
     static constexpr int BinCount = FrameLength / 2;
 
-    void ProcessFrame();
+    void ProcessFrame(const float* samples);
     void Analyze();
     int FindPitchBin() const;
     void Confirm(double frequency);
@@ -34,7 +35,7 @@ private:
 
     YFFT fft_{FrameLength};
     YSignalWindow window_;
-    std::vector<float> frame_; // the samples of the next one
+    YArrayQueue<float> queue_; // the samples of the next frame
     std::vector<float> spectrum_;
     std::vector<float> magnitudes_;
     std::vector<double> phases_; // of the last frame

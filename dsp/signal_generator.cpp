@@ -203,12 +203,12 @@ double YSignalGenerator::GetValue(double phase) const
 void YSignalGenerator::Compute()
 {
     const YLockGuard guard(lock);
+    needsCompute_ = false; // from here on a change needs another one
     if (mode == Harmonics)
         ComputeHarmonics();
     else
         ComputeNormal();
     cycle_[CycleLength] = cycle_[0];
-    needsCompute_ = false;
 }
 
 void YSignalGenerator::ComputeNormal()
@@ -413,10 +413,10 @@ YSignalGeneratorAccess YSignalGenerator::GetAccess()
 
 void YSignalGenerator::Update()
 {
-    if (needsHarmonics_) {
-        needsHarmonics_ = false;
+    const bool hasNewHarmonics = needsHarmonics_;
+    needsHarmonics_ = false;
+    if (hasNewHarmonics)
         AnalyzeSample();
-    }
-    if (needsCompute_)
+    if (hasNewHarmonics || needsCompute_)
         Compute();
 }

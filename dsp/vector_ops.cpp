@@ -3,22 +3,45 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <numeric>
+
+// The compiler may not change the order of sums and comparisons: these many run side by side.
+static constexpr int lanes = 8;
+
+template<bool isMagnitude>
+static float FindHighest(const float* values, int count, float lowest)
+{
+    const auto measure = [](float value) { return isMagnitude ? std::abs(value) : value; };
+    float highest[lanes];
+    std::fill_n(highest, lanes, lowest);
+    int i = 0;
+    for (; i + lanes <= count; i += lanes) {
+        for (int lane = 0; lane < lanes; ++lane)
+            highest[lane] = highest[lane] < measure(values[i + lane]) ? measure(values[i + lane]) : highest[lane];
+    }
+    for (; i < count; ++i)
+        highest[0] = std::max(highest[0], measure(values[i]));
+    return *std::max_element(highest, highest + lanes);
+}
 
 float MaxAbsValue(const float* values, int count)
 {
-    // The compiler may not change the order of comparisons: these many run side by side.
-    constexpr int lanes = 16;
-    float peaks[lanes] = {};
+    return FindHighest<true>(values, count, 0);
+}
+
+float MaxValue(const float* values, int count)
+{
+    return FindHighest<false>(values, count, -INFINITY);
+}
+
+double SumVector(const float* values, int count)
+{
+    double sums[lanes] = {};
     int i = 0;
     for (; i + lanes <= count; i += lanes)
-        for (int lane = 0; lane < lanes; ++lane) {
-            const float magnitude = std::abs(values[i + lane]);
-            peaks[lane] = magnitude > peaks[lane] ? magnitude : peaks[lane];
-        }
-    float peak = *std::max_element(peaks, peaks + lanes);
-    for (; i < count; ++i)
-        peak = std::max(peak, std::abs(values[i]));
-    return peak;
+        for (int lane = 0; lane < lanes; ++lane)
+            sums[lane] += static_cast<double>(values[i + lane]);
+    return std::accumulate(values + i, values + std::max(i, count), std::accumulate(sums, sums + lanes, 0.0));
 }
 
 void CopyVector(float* out, const float* in, int count)
@@ -52,6 +75,12 @@ void MultiplyVectors(float* out, const float* a, const float* b, int count)
         out[i] = a[i] * b[i];
 }
 
+void MultiplyVectorsScaled(float* out, const float* a, const float* b, int count, float gain)
+{
+    for (int i = 0; i < count; ++i)
+        out[i] = a[i] * b[i] * gain;
+}
+
 void LinearCombineVectors(float* out, const float* x, float a, const float* y, float b, int count)
 {
     for (int i = 0; i < count; ++i)
@@ -81,4 +110,16 @@ void ApplyGainRamp(float* out, const float* in, int count, float gain, float ste
     }
     for (int i = 0; i < count; ++i)
         out[i] = in[i] * (gain + static_cast<float>(i) * step);
+}
+
+void MixBalance(float* outLeft, float* outRight, const float* inLeft, const float* inRight, int count, float gain,
+                float balance, float step)
+{
+    for (int i = 0; i < count; ++i) {
+        const float place = balance + static_cast<float>(i) * step;
+        const float moved = place * (place > 0 ? inLeft[i] : inRight[i]);
+        const float left = (inLeft[i] - moved) * gain;
+        outRight[i] = (inRight[i] + moved) * gain;
+        outLeft[i] = left;
+    }
 }

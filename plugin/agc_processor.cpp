@@ -49,9 +49,8 @@ void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float*
                              int channels)
 {
     YAudioFilters::RunFilters(weighting_, memory.sections, 2, samples, work_.data(), count);
-    if (channel == 0)
-        std::fill_n(power_.data(), count, 0.f);
-    MultiplyAddVectorsScaled(power_.data(), work_.data(), work_.data(), count, 1.f / static_cast<float>(channels));
+    const auto writeOrAdd = channel == 0 ? MultiplyVectorsScaled : MultiplyAddVectorsScaled;
+    writeOrAdd(power_.data(), work_.data(), work_.data(), count, 1.f / static_cast<float>(channels));
     if (channel == channels - 1)
         mean.Add(power_.data(), count);
 }

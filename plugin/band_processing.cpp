@@ -117,13 +117,8 @@ void YBandProcessing::MovePanorama(Track& track, double target, int count) const
         return;
     float* left = track.channels[0];
     float* right = track.channels[1];
-    for (int i = 0; i < count; ++i) {
-        // Content moves across; nothing is lost.
-        const auto balance = static_cast<float>(start + (target - start) * i / count);
-        const float moved = balance >= 0 ? balance * left[i] : balance * right[i];
-        left[i] -= moved;
-        right[i] += moved;
-    }
+    MixBalance(left, right, left, right, count, 1, static_cast<float>(start),
+               static_cast<float>((target - start) / count));
 }
 
 void YBandProcessing::RunBand(int index, int slowest, int count)

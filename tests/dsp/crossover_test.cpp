@@ -83,7 +83,7 @@ TEST(Crossover, BandsAddUpToTheInputWithThePhaseOfTheAllPass)
                     sum += GetResponse(part, frequency);
                 EXPECT_NEAR(Decibels(sum), 0, 0.001) << kind << ' ' << bands << ' ' << frequency;
                 const double phase = std::arg(sum / GetResponse(dry, frequency)) * 180 / std::numbers::pi;
-                EXPECT_NEAR(phase, 0, kind == 0 ? 4.3 : 0.01) << kind << ' ' << bands << ' ' << frequency;
+                EXPECT_NEAR(phase, 0, 0.01) << kind << ' ' << bands << ' ' << frequency;
             }
         }
 }

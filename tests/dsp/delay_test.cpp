@@ -1,3 +1,4 @@
+#include "dsp/array_queue.h"
 #include "dsp/delay.h"
 
 #include <cmath>
@@ -82,6 +83,29 @@ TEST(Averager, NeverAnswersLessThanNothing)
         mean.Add(silence.data(), 100);
     EXPECT_GE(mean.GetMean(), 0);
     EXPECT_LT(mean.GetMean(), 1e-9);
+}
+
+TEST(ArrayQueue, KeepsTheOrderAndForgetsWhatWasRead)
+{
+    YArrayQueue<float> queue;
+    const std::vector<float> samples = {9, 9, 9, 9};
+    std::vector<float> out(4);
+    queue.Write(samples.data(), 4);
+    queue.Read(out.data(), 4);
+    EXPECT_EQ(out, samples);
+    EXPECT_TRUE(queue.Resize(4));
+    queue.Read(out.data(), 4);
+    EXPECT_EQ(out, std::vector<float>(4)) << "old samples came back";
+
+    const float ramp[] = {0, 1, 2, 3};
+    queue.Write(ramp, 4);
+    EXPECT_FALSE(queue.Resize(4));
+    queue.Resize(7);
+    queue.WriteRepeated(5, 2);
+    EXPECT_THROW(queue.Read(out.data(), 10), YException);
+    std::vector<float> all(9);
+    queue.Read(all.data(), 9);
+    EXPECT_EQ(all, (std::vector<float>{0, 0.5, 1, 1.5, 2, 2.5, 3, 5, 5}));
 }
 
 TEST(StretchLinear, KeepsBothEnds)

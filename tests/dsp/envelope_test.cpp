@@ -142,9 +142,11 @@ TEST(Envelope, RoundsCornersWithoutAStep)
 
 TEST(Envelope, JoinsNeighboursSmoothly)
 {
-    const YEnvelope matched =
-        MakeEnvelope({MakePoint(0, 0), MakePoint(1, 1, Point::Smooth1), MakePoint(2, 1), MakePoint(3, 0)});
-    EXPECT_NEAR(matched.GetValue(1.001) - 1, 0.001, 1e-5); // leaves as steep as it came
+    for (const int type : {Point::Mode2, Point::Saw}) {
+        const YEnvelope matched =
+            MakeEnvelope({MakePoint(0, 0, type), MakePoint(1, 1, Point::Smooth1), MakePoint(2, 1), MakePoint(3, 0)});
+        EXPECT_NEAR(matched.GetValue(1.001) - 1, 0.001, 1e-5) << type; // leaves as steep as it came
+    }
     const YEnvelope valley = MakeEnvelope({MakePoint(0, 1), MakePoint(1, 0, Point::Smooth2), MakePoint(2, 1)});
     EXPECT_NEAR(valley.GetValue(1.001), 0, 1e-5);
 }

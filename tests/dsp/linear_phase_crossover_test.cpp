@@ -35,7 +35,7 @@ TEST(LinearPhaseCrossover, BandsAddUpToADelayedInput)
     YLinearPhaseCrossover crossover;
     crossover.Design(5, splits, 48000, false);
     const auto parts = SplitImpulse(crossover, 5, count);
-    const double expected[] = {0.003318, 0.009893, 0.039372, 0.156743, 0.790678};
+    const double expected[] = {0.003318, 0.00989, 0.039372, 0.156743, 0.790678};
     for (int band = 0; band < 5; ++band)
         EXPECT_NEAR(parts[band][YLinearPhaseCrossover::Latency], expected[band], 2e-6) << band;
     for (int i = 0; i < count; ++i) {

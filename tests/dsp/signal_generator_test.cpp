@@ -1,6 +1,7 @@
 #include "core/exception.h"
 #include "dsp/signal_generator.h"
 #include "streams/xml_item.h"
+#include "values/parameters/signal_generator_parameters.h"
 
 #include <algorithm>
 #include <cmath>
@@ -175,6 +176,20 @@ TEST(SampleAnalysis, TakesTheHarmonicsOfOnePeriod)
         EXPECT_NEAR(generator.analysis.magnitudes[1], 0.5, 0.05) << frequency;
         EXPECT_NEAR(generator.analysis.magnitudes[4], 0, 0.15) << frequency;
     }
+}
+
+TEST(SampleAnalysis, IsHeardWithAllItsSettings)
+{
+    YSignalGenerator generator;
+    generator.analysis.sample = MakeTone(110, 44100, 60000);
+    const YSignalGeneratorAccess access = generator.GetAccess();
+    *access.settings[8] = 0.9; // compress
+    access.invalidate(true);
+    generator.Update();
+    YSignalGenerator expected = generator;
+    expected.Compute();
+    for (int i = 0; i < length; i += 100)
+        ASSERT_NEAR(generator.GetCycle()[i], expected.GetCycle()[i], 1e-6) << i;
 }
 
 TEST(SampleAnalysis, SaysWhenThereIsNoPitch)

@@ -11,6 +11,9 @@ TEST(VectorOps, PeakCountsEverySample)
             std::vector<float> values(count, 0.5f);
             values[place] = -7;
             EXPECT_EQ(MaxAbsValue(values.data(), count), 7);
+            values[place] = 8;
+            EXPECT_EQ(MaxValue(values.data(), count), 8);
+            EXPECT_EQ(SumVector(values.data(), count), 0.5 * (count - 1) + 8);
         }
 }
 
@@ -24,4 +27,17 @@ TEST(VectorOps, GainRampStartsAtItsGain)
     EXPECT_EQ(out[2], 2);
     ApplyGainRamp(out, in, 3, 2, 0);
     EXPECT_EQ(out[2], 4);
+}
+
+TEST(VectorOps, BalanceMovesContentAcross)
+{
+    const struct {
+        float balance, left, right;
+    } cases[] = {{0, 2, 6}, {1, 0, 8}, {-1, 8, 0}, {0.5f, 1, 7}, {-0.5f, 5, 3}};
+    for (const auto& [balance, left, right] : cases) {
+        float samples[] = {1, 3};
+        MixBalance(samples, samples + 1, samples, samples + 1, 1, 2, balance, 0);
+        EXPECT_EQ(samples[0], left) << balance;
+        EXPECT_EQ(samples[1], right) << balance;
+    }
 }
