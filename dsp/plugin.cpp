@@ -53,25 +53,13 @@ int FindListName(const YPluginParameterInfo& info, const YString& name)
     return found == names.end() ? info.list.defaultIndex : static_cast<int>(found - names.begin());
 }
 
-void SetLimited(YPluginParameterInfo& info, double value)
-{
-    using Info = YPluginParameterInfo;
-    if (info.kind == Info::Number)
-        value = std::max(std::min(value, info.number.maximum), info.number.minimum);
-    else if (info.kind == Info::Integer)
-        value = std::max<double>(std::min<double>(value, info.integer.maximum), info.integer.minimum);
-    else if (info.kind == Info::List)
-        value = std::max(std::min(value, static_cast<double>(info.list.names.size()) - 1), 0.0);
-    info.SetValue(value);
-}
-
 void LoadParameter(YPluginParameterInfo& info, const YString& key, const YXMLItem& item)
 {
     using Info = YPluginParameterInfo;
     const bool isStored = item.HasAttribute(key);
     switch (info.kind) {
     case Info::Number:
-        SetLimited(info, isStored ? item.GetCachedAttribute().ToDouble() : info.GetDefault());
+        info.SetLimitedValue(isStored ? item.GetCachedAttribute().ToDouble() : info.GetDefault());
         break;
     case Info::List:
         if (item.HasAttribute(key + "Enum")) {
@@ -80,7 +68,7 @@ void LoadParameter(YPluginParameterInfo& info, const YString& key, const YXMLIte
         }
         [[fallthrough]]; // older documents have the index
     case Info::Integer:
-        SetLimited(info, isStored ? static_cast<double>(item.GetAttribute(key).ToInteger()) : info.GetDefault());
+        info.SetLimitedValue(isStored ? static_cast<double>(item.GetAttribute(key).ToInteger()) : info.GetDefault());
         break;
     case Info::Group:
         if (!info.group.enabled)

@@ -2,8 +2,10 @@
 
 #include "streams/xml_item.h"
 
+#include <algorithm>
 #include <cmath>
 #include <cstdint>
+#include <limits>
 
 // Writes settings into an item or reads them from it, with one list of them for both directions. A value that equals
 // its default is not written, and an attribute that is missing reads as its default.
@@ -23,7 +25,7 @@ struct YXMLStorer {
     void Store(const YString& name, int& value, int defaultValue) const
     {
         if (!writing)
-            value = item.HasAttribute(name) ? static_cast<int>(item.GetCachedAttribute().ToInteger()) : defaultValue;
+            value = item.HasAttribute(name) ? ToInt(item.GetCachedAttribute()) : defaultValue;
         else if (value != defaultValue)
             item.SetAttributeInt(name, value);
         else
@@ -34,5 +36,12 @@ struct YXMLStorer {
         int number = value;
         Store(name, number, defaultValue);
         value = number != 0;
+    }
+
+    // The nearest one: documents hold any number.
+    static int ToInt(const YString& text)
+    {
+        using Limits = std::numeric_limits<int>;
+        return static_cast<int>(std::clamp<int64_t>(text.ToInteger(), Limits::min(), Limits::max()));
     }
 };

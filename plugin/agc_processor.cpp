@@ -13,7 +13,7 @@ void YAGCProcessor::Reserve(int longestBlock, int longestLatency)
         delay.Reserve(longestLatency);
 }
 
-void YAGCProcessor::Init(double sampleRate, int channels)
+void YAGCProcessor::Init(double sampleRate, int channels, double averagingTime)
 {
     using namespace YAudioFilters;
     // The two stages of the loudness measurement of ITU-R BS.1770, given by their angular frequencies.
@@ -34,8 +34,8 @@ void YAGCProcessor::Init(double sampleRate, int channels)
     weighting_[1].b1 *= level;
     weighting_[1].b2 *= level;
 
-    inputMean_.SetLength(sampleRate * AveragingTime);
-    outputMean_.SetLength(sampleRate * AveragingTime);
+    inputMean_.SetLength(sampleRate * averagingTime);
+    outputMean_.SetLength(sampleRate * averagingTime);
     for (int i = 0; i < std::min(channels, MaximumChannels); ++i) {
         inputMemories_[i] = {};
         outputMemories_[i] = {};

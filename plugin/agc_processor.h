@@ -14,7 +14,7 @@ public:
 
     // For blocks of up to that many samples. The latency is what lies between input and output.
     void Reserve(int longestBlock, int longestLatency);
-    void Init(double sampleRate, int channels);
+    void Init(double sampleRate, int channels, double averagingTime);
 
     void MeasureInput(const float* const* inputs, int count, int channels, int latency);
     // For plug-ins without an input.
@@ -30,8 +30,6 @@ private:
     };
 
     void AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel, int channels);
-
-    static constexpr double AveragingTime = 0.4; // seconds
 
     YAudioFilters::Filter<double> weighting_[2];
     YSampleAverager inputMean_;

@@ -1,17 +1,17 @@
 #include "plugin/audio_plugin.h"
 
+#include "core/editor_link.h"
+#include "core/module.h"
+#include "core/module_user.h"
 #include "core/thread.h"
 #include "plugin/blocks.h"
 #include "plugin/configuration.h"
 #include "streams/memory_stream.h"
-#include "streams/xml_item.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
-
-// How many locks of plug-ins this thread holds through the classes below.
-thread_local int heldLocks = 0;
 
 struct ModeFormat {
     int processedChannels;
@@ -22,11 +22,25 @@ constexpr ModeFormat modeFormats[YAudioPlugin::ChannelModeCount] = {{2, 2}, {1, 
 
 } // namespace
 
-// Does for the audio thread what takes long or calls the host, and wakes the editor.
-class YAudioPlugin::Worker : public YThread {
+// Does for the audio thread what takes long or calls the host, and refreshes the editor.
+class YAudioPlugin::Worker : public YEventTarget, public YThread {
 public:
-    explicit Worker(YAudioPlugin& plugin) : plugin_(plugin) {}
-    ~Worker() override { Stop(); }
+    explicit Worker(YAudioPlugin& plugin) : plugin_(plugin) { refresh_.AddHandler(*this, &Worker::OnRefresh); }
+    ~Worker() override { End(); }
+
+    void End()
+    {
+        Stop();
+        Disconnect();
+    }
+
+    void RequestRefresh()
+    {
+        if (isRefreshQueued_.exchange(true))
+            return;
+        refresh_.Post(YEventProcessor::Global(), {&plugin_});
+        EditorLink.wake();
+    }
 
 private:
     int Thread() override
@@ -38,47 +52,48 @@ private:
         return 0;
     }
 
+    void OnRefresh(const YOnNotifyParams&)
+    {
+        isRefreshQueued_ = false;
+        plugin_.OnAutomationUpdateRequest();
+    }
+
     YAudioPlugin& plugin_;
+    YEvent<YOnNotifyParams> refresh_;
+    std::atomic<bool> isRefreshQueued_ = false;
 };
-
-YAudioPlugin::EditorHold::EditorHold(YAudioPlugin& plugin) : plugin_(plugin)
-{
-    plugin_.editorLock.Enter(-1);
-    ++heldLocks;
-}
-
-YAudioPlugin::EditorHold::~EditorHold()
-{
-    plugin_.editorLock.Leave();
-    if (--heldLocks == 0)
-        plugin_.UpdateLatency();
-}
 
 YAudioPlugin::StateChange::StateChange(YAudioPlugin& plugin) : plugin_(plugin)
 {
     plugin_.processingLock.Enter(-1);
     plugin_.editorLock.Enter(-1);
     plugin_.parameterLock.Enter(-1);
-    ++heldLocks;
     ++plugin_.changes_;
 }
 
 YAudioPlugin::StateChange::~StateChange()
 {
-    if (plugin_.changes_ == 1 && plugin_.rebuildWanted_) {
-        plugin_.rebuildWanted_ = false;
+    const bool isLast = plugin_.changes_ == 1;
+    if (isLast && std::exchange(plugin_.rebuildWanted_, false)) {
         Guarded("YAudioPlugin::InitProcessing", [this] { plugin_.Rebuild(); });
+        plugin_.needsRelayout_ = true;
     }
     --plugin_.changes_;
     plugin_.parameterLock.Leave();
     plugin_.editorLock.Leave();
     plugin_.processingLock.Leave();
-    if (--heldLocks == 0)
+    if (isLast)
         plugin_.UpdateLatency();
 }
 
 YAudioPlugin::YAudioPlugin() : blocks_(std::make_unique<Blocks>()), worker_(std::make_unique<Worker>(*this))
 {
+    Guarded("YAudioPlugin::YAudioPlugin", [this] {
+        const YModule* const module = ModuleInstance();
+        if (!module || !module->GetResources().HasResource("ypresets"))
+            return;
+        module->GetResources().GetResource("ypresets").Read([this](YStream& stream) { factoryPresets_.Load(stream); });
+    });
 }
 
 YAudioPlugin::~YAudioPlugin()
@@ -175,9 +190,9 @@ void YAudioPlugin::Rebuild()
     blocks_->heard = bypass ? Blocks::Heard::Bypass : Blocks::Heard::Effect;
     blocks_->isMatchingGain = agcRequested_ || measuresGain_;
     if (blocks_->isMatchingGain)
-        blocks_->agc.Init(hostSampleRate_, channelsPerGroup_);
+        blocks_->agc.Init(hostSampleRate_, channelsPerGroup_, gainAveragingTime);
     if (meters_)
-        meters_->SetFormat(processedChannels_, hostSampleRate_);
+        meters_->SetFormat(processedChannels_, sampleRate);
 }
 
 void YAudioPlugin::InitFormat()
@@ -191,7 +206,7 @@ void YAudioPlugin::InitFormat()
     channelsPerGroup_ = std::min(channels, format.channelsPerGroup);
     processedChannels_ = std::min(channels, format.processedChannels);
     if (activeMode_ == Surround) {
-        blocks_->SetSurround(surroundEnables_, channelsPerGroup_);
+        blocks_->SetSurround(surroundEnables, channelsPerGroup_);
         processedChannels_ = blocks_->surroundCount;
     }
 }
@@ -231,7 +246,7 @@ bool YAudioPlugin::SaveState(YSharedBufferPtr& bytes)
     return Guarded("YAudioPlugin::SaveState", false, [&] {
         YXMLItem root("settings");
         {
-            EditorHold hold(*this);
+            const YLockGuard guard(editorLock);
             Store(true, root);
         }
         YMemoryStream stream;
@@ -268,7 +283,7 @@ void YAudioPlugin::SetDefaultSettingsToCurrent()
 {
     YXMLItem settings("Settings");
     {
-        const EditorHold hold(*this);
+        const YLockGuard guard(editorLock);
         Store(true, settings);
     }
     YPluginConfiguration::Change(YPluginConfiguration::Own, [&](YXMLItem& item) {
@@ -294,7 +309,7 @@ void YAudioPlugin::SetMeters(YPluginMeters* meters)
     YLockGuard guard(parameterLock);
     meters_ = meters;
     if (meters_)
-        meters_->SetFormat(processedChannels_, hostSampleRate_);
+        meters_->SetFormat(processedChannels_, sampleRate);
 }
 
 void YAudioPlugin::StartWorker()
@@ -304,7 +319,7 @@ void YAudioPlugin::StartWorker()
 
 void YAudioPlugin::StopWorker()
 {
-    worker_->Stop();
+    worker_->End();
 }
 
 void YAudioPlugin::WakeWorker()
@@ -315,4 +330,11 @@ void YAudioPlugin::WakeWorker()
 void YAudioPlugin::DoWork()
 {
     UpdateLatency();
+    if (!editorOpen_ || !EditorLink.isLoopServed())
+        return;
+    const YLockGuard guard(editorLock); // the list of parameters stays as it is
+    const bool isStale = needsRelayout_ || std::any_of(adapters_.begin(), adapters_.end(),
+                                                       [](const auto& adapter) { return adapter->NeedsUpdate(); });
+    if (isStale)
+        worker_->RequestRefresh();
 }

@@ -8,19 +8,19 @@
 #include "plugin/midi_processor.h"
 #include "plugin/parameter_ramps.h"
 #include "plugin/transport.h"
+#include "streams/xml_item.h"
 #include "values/parameters/automation_adapter.h"
 #include "values/value_ref.h"
 
 #include <atomic>
 #include <memory>
 
-class YXMLItem;
-
 // The plug-in without its host: blocks of sound, channel modes, bypass, upsampling, latency, parameters, state and the
 // editor's life. What sounds is the business of derived classes.
 //
 // Any thread may call SetParameter, GetParameter and GetLatency at any time; none of them waits for a rebuild. Blocks
-// may have any length. Derived classes call StopWorker, Disconnect and DestroyEditor first in their destructor.
+// may have any length, but not before the first InitProcessing. Derived classes call StopWorker, Disconnect and
+// DestroyEditor first in their destructor.
 class YAudioPlugin : public YMIDIProcessor, public YAutomationOwner {
 public:
     using AutomationAdapter = YAutomationAdapter;
@@ -41,7 +41,7 @@ public:
     // while it is taken.
     YLock processingLock;
     // Held while settings are stored or replaced and while the editor is made, sized or destroyed; never by the audio
-    // thread.
+    // thread. Who holds only this one must not make a StateChange.
     YLock editorLock;
     // Held by the audio thread for the whole block, and by others either for a moment or together with the processing
     // lock. The effect modules use it as theirs.
@@ -50,8 +50,6 @@ public:
     // Holds all three. Whatever asked for InitProcessing meanwhile gets it once, at the end; the host hears of a
     // changed latency after that.
     class StateChange;
-    // Holds the editor lock alone.
-    class EditorHold;
 
     // --- For hosts
 
@@ -117,6 +115,13 @@ public:
     double GetAGCGain() const;
 
     YShared<bool> bypass = false;
+    YShared<int> rampStep = 32; // samples between two steps of a parameter ramp
+    // These two count from the next InitProcessing on.
+    YShared<bool> surroundEnables[GroupStride] = {true, true, true, true, true, true, true, true};
+    YShared<double> gainAveragingTime = 0.4; // seconds
+
+    // Elements "preset", as the library brings them; none in most builds.
+    const YXMLItem& GetFactoryPresets() const { return factoryPresets_; }
 
     // --- The editor
 
@@ -126,6 +131,7 @@ public:
     bool DoCreateEditor();
     YEditorSize GetEditorSize();
     bool ResizeEditor(YEditorSize size);
+    void SaveCurrentSizeAsDefault();
     void DestroyEditor();
     virtual void SetEditorOpen(bool open);
     bool IsEditorOpen() const { return editorOpen_; }
@@ -136,7 +142,8 @@ public:
     virtual void ProcessUpdate() {}
     // Null takes them away.
     void SetMeters(YPluginMeters* meters);
-    // Refreshes the controls of parameters that have changed, on the editor's thread.
+    // Shows what has changed since the last time, on the editor's thread. The worker asks for it while the editor is
+    // open.
     void OnAutomationUpdateRequest();
 
     // --- Names and channels, set while the plug-in is made
@@ -151,6 +158,7 @@ public:
     bool sendsMIDI = false;
     bool wantsTransport = true;
     YEditorSize minimumEditorSize;
+    int defaultEditorMode = 0; // while the user has chosen none
     YTransportFlags transport;
 
     int GetInputGroupCount() const { return inputNames.Count() / hostGroupSize; }
@@ -192,14 +200,13 @@ protected:
     void WakeWorker();
 
     YAutomationAdapter* FindOwner(int index) const;
+    // After many parameters have changed at once.
+    void RefreshAllControls();
 
     YArray<YAutomationAdapterPtr> adapters_;
     bool sortsAdapters_ = true;
     YPluginMeters* meters_ = nullptr; // under the parameter lock
     std::unique_ptr<YPluginEditor> editor_;
-
-    YShared<bool> surroundEnables_[GroupStride] = {true, true, true, true, true, true, true, true};
-    YShared<int> rampStep_ = 32; // samples between two steps of a parameter ramp
 
     // What InitProcessing derived from the settings; the sound goes by these.
     int activeMode_ = LeftRight;
@@ -239,27 +246,18 @@ private:
     int connectedInputs_ = -1; // of each group; -1: nobody has said yet
     int connectedOutputs_ = -1;
 
-    int changes_ = 0; // state changes under way; guarded by the processing lock
+    int changes_ = 0; // state changes under way; guarded by the processing lock, like the next one
     bool rebuildWanted_ = false;
     std::atomic<int> latency_ = 0;
     YLock reportLock_; // for changing the next
     std::atomic<int> reportedLatency_ = 0;
 
+    YXMLItem factoryPresets_;
     std::atomic<bool> editorOpen_ = false;
+    std::atomic<bool> needsRelayout_ = false; // the processing was rebuilt: the editor may show other things now
     bool editorSized_ = false;
     std::unique_ptr<Blocks> blocks_;
     std::unique_ptr<Worker> worker_;
-};
-
-class YAudioPlugin::EditorHold {
-public:
-    explicit EditorHold(YAudioPlugin& plugin);
-    ~EditorHold();
-    EditorHold(const EditorHold&) = delete;
-    EditorHold& operator=(const EditorHold&) = delete;
-
-private:
-    YAudioPlugin& plugin_;
 };
 
 class YAudioPlugin::StateChange {

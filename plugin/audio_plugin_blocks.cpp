@@ -152,8 +152,6 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
             std::fill_n(channel.input.data(), count, 1e-15f);
         channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, latency_);
     });
-    blocks.isOneInput =
-        blocks.inputGroups > 0 && connectedInputs_ != 1 && inputs[0] && (!inputs[1] || inputs[0] == inputs[1]);
 }
 
 void YAudioPlugin::PlayEffect(int count)
@@ -226,7 +224,7 @@ void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* m
         ProcessInSteps(inputs, outputs, count);
         return;
     }
-    if (activeMode_ == LeftRight || channelsPerGroup_ != 2 || blocks.isOneInput) {
+    if (activeMode_ == LeftRight || channelsPerGroup_ != 2) {
         ProcessInSteps(inputs, outputs, count);
         return;
     }
@@ -259,7 +257,7 @@ void YAudioPlugin::PassUnprocessed(float* input, float* output, int count)
 
 void YAudioPlugin::ProcessInSteps(float* const* blockInputs, float* const* blockOutputs, int count)
 {
-    const int longestStep = std::max<int>(rampStep_, 1);
+    const int longestStep = std::max<int>(rampStep, 1);
     if (count <= longestStep || !ramps_.Prepare(count)) {
         if (count <= longestStep)
             ramps_.RecordValues();

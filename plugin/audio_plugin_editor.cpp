@@ -6,7 +6,7 @@
 bool YAudioPlugin::CreateEditor()
 {
     return Guarded("YAudioPlugin::CreateEditor", false, [this] {
-        const EditorHold hold(*this);
+        const YLockGuard guard(editorLock);
         if (!editor_)
             return DoCreateEditor();
         editor_->DestroyContents();
@@ -19,7 +19,7 @@ bool YAudioPlugin::CreateEditor()
 bool YAudioPlugin::DoCreateEditor()
 {
     return Guarded("YAudioPlugin::CreateEditor", false, [this] {
-        const EditorHold hold(*this);
+        const YLockGuard guard(editorLock);
         const YPluginEditorMaker maker = GetPluginEditorMaker();
         if (editor_ || !maker)
             return false;
@@ -40,12 +40,14 @@ bool YAudioPlugin::DoCreateEditor()
 
 YEditorSize YAudioPlugin::GetEditorSize()
 {
-    const EditorHold hold(*this);
+    const YLockGuard guard(editorLock);
     if (!editor_)
         return {};
     editorSized_ = true;
     editor_->SetMinimumSize(minimumEditorSize);
-    const YEditorSize stored = YPluginConfiguration::GetDefaultSize(pluginName);
+    YEditorSize stored = YPluginConfiguration::GetDefaultSize(pluginName);
+    if (const int screenWidth = editor_->GetScreenWidth(); screenWidth > 0)
+        stored.width = std::min(stored.width, screenWidth - 32);
     if (stored.width > 0) {
         const YEditorSize least = editor_->GetMinimumSize();
         editor_->SetSize({std::max(stored.width, least.width), std::max(stored.height, least.height)});
@@ -63,10 +65,16 @@ bool YAudioPlugin::ResizeEditor(YEditorSize size)
     return true;
 }
 
+void YAudioPlugin::SaveCurrentSizeAsDefault()
+{
+    if (editor_)
+        YPluginConfiguration::SaveDefaultSize(pluginName, editor_->GetSize());
+}
+
 void YAudioPlugin::DestroyEditor()
 {
     Guarded("YAudioPlugin::DestroyEditor", [this] {
-        const EditorHold hold(*this);
+        const YLockGuard guard(editorLock);
         if (!editor_)
             return;
         editor_->DestroyContents();
@@ -81,10 +89,18 @@ void YAudioPlugin::SetEditorOpen(bool open)
     WakeWorker(); // its rhythm follows the editor
 }
 
+void YAudioPlugin::RefreshAllControls()
+{
+    for (const auto& adapter : adapters_)
+        adapter->NeedUpdateEditor();
+}
+
 void YAudioPlugin::OnAutomationUpdateRequest()
 {
     for (const auto& adapter : adapters_) {
         if (adapter->TakeNeedUpdate())
             adapter->UpdateControls();
     }
+    if (needsRelayout_.exchange(false) && editor_)
+        editor_->Relayout();
 }

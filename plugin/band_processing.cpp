@@ -141,6 +141,16 @@ void YBandProcessing::RunBand(int index, int slowest, int count)
     track.wasBypassed = true;
 }
 
+double YBandProcessing::GetStrongestReduction(int channel) const
+{
+    double gain = 1;
+    for (int i = 0; i < crossover_.bands; ++i) {
+        if (!bands[i].isMuted)
+            gain = std::min(gain, bands[i].module->GetGain(channel));
+    }
+    return gain;
+}
+
 void YBandProcessing::ApplyPhase(float* samples, int count, int channel)
 {
     if (crossover_.bands > 1 && !crossover_.isLinearPhase)

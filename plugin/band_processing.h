@@ -41,6 +41,8 @@ public:
     // may not be the inputs.
     void Process(const float* const* inputs, float* const* outputs, int count, double firstGain, double lastGain,
                  const float* gains);
+    // That of the band that was turned down most, as a gain.
+    double GetStrongestReduction(int channel) const;
     // Gives a channel that passes beside the bands the phase of their sum.
     void ApplyPhase(float* samples, int count, int channel);
 

@@ -48,7 +48,6 @@ struct YAudioPlugin::Blocks {
 
     bool surroundEnabled[GroupStride] = {};
     int surroundCount = GroupStride;
-    bool isOneInput = false; // the host gives one buffer for both channels
 
     int effectLatency = 0;                 // at the processing rate
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed

@@ -22,6 +22,7 @@ YArbenloAudioEffectPlugin::YArbenloAudioEffectPlugin()
 {
     wantsTransport = false;
     minimumEditorSize = {410, 0};
+    defaultEditorMode = 1; // knobs
     slope_.SetFloat("Slope", {}, {}, -12, 12, -3, "{+0.2} dB");
     slope_.order = 30;
 }
@@ -46,9 +47,13 @@ void YArbenloAudioEffectPlugin::Initialize()
     YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize("YCrestura", YDynamicsAudioEffectPluginInterface,
                                                                 "Saturation", YLimiterAudioEffectPluginInterface);
     OpenPresets("YCrestura");
-    LoadDefaultSettings();
-    StoreSettings(true, slots_[0]);
-    std::fill(std::begin(slots_) + 1, std::end(slots_), slots_[0]);
+    {
+        const StateChange change(*this);
+        InitProcessing();
+        LoadDefaultSettings();
+        StoreSettings(true, slots_[0]);
+        std::fill(std::begin(slots_) + 1, std::end(slots_), slots_[0]);
+    }
     StartWorker();
 }
 
@@ -78,18 +83,23 @@ void YArbenloAudioEffectPlugin::RequestSlot(int slot)
 void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
 {
     Guarded("OnChangePreset", [&] {
-        StateChange change(*this);
-        if (slot == currentSlot_ || slot < 0 || slot >= SlotCount)
+        if (slot < 0 || slot >= SlotCount)
             return;
-        YXMLItem current;
-        StoreSettings(true, current);
-        slots_[currentSlot_] = std::move(current);
-        previousSlot_ = currentSlot_;
-        currentSlot_ = slot;
-        YXMLItem next = slots_[slot];
-        StoreSettings(false, next);
-        RestorePresetIndex(next);
-        InitProcessing();
+        {
+            const StateChange change(*this);
+            if (slot == currentSlot_)
+                return;
+            YXMLItem current;
+            StoreSettings(true, current);
+            slots_[currentSlot_] = std::move(current);
+            previousSlot_ = currentSlot_;
+            currentSlot_ = slot;
+            YXMLItem next = slots_[slot];
+            StoreSettings(false, next);
+            RestorePresetIndex(next);
+            InitProcessing();
+        }
+        SendAllParametersToHost();
     });
 }
 
@@ -134,7 +144,7 @@ void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
                 YXMLItem& child = item.GetOrCreateSubItem(name);
                 child = slots_[i];
                 child.SetName(name);
-            } else if (const YXMLItem* child = item.FindSubItem(name)) {
+            } else if (const YXMLItem* child = item.FindSubItem(name); child && CanLoad(*child)) {
                 slots_[i] = *child;
             }
         }
@@ -151,7 +161,7 @@ void YArbenloAudioEffectPlugin::StoreSettings(bool saving, YXMLItem& item)
             return;
         }
         if (item.HasAttribute("LimiterSlope"))
-            slope_.SetValue(item.GetCachedAttribute().ToDouble());
+            slope_.SetLimitedValue(item.GetCachedAttribute().ToDouble());
         if (item.HasAttribute("LimiterMode"))
             gainCompensation_ = ParseGainCompensationModeName(item.GetCachedAttribute());
     });
@@ -183,12 +193,8 @@ void YArbenloAudioEffectPlugin::Process(float* const* inputs, float* const* outp
     YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(inputs, outputs, count);
     if (!meters_)
         return;
-    for (int channel = 0; channel < processedChannels_; ++channel) {
-        double gain = 1;
-        for (int band = 0; band < GetBandCount(); ++band)
-            gain = std::min(gain, GetBand(band).GetGain(channel));
-        meters_->ShowReduction(channel, gain, count);
-    }
+    for (int channel = 0; channel < processedChannels_; ++channel)
+        meters_->ShowReduction(channel, processing_.GetStrongestReduction(channel), count);
 }
 
 void YArbenloAudioEffectPlugin::ProcessMaster(const float* const* sum, float* const* outputs, int count)

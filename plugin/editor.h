@@ -31,7 +31,10 @@ public:
     // What the contents need at least, and what the product allows.
     virtual YEditorSize GetMinimumSize() = 0;
     virtual void SetMinimumSize(YEditorSize size) = 0;
+    // From the plug-in, under its editor lock: calls no host.
     virtual void SetSize(YEditorSize size) = 0;
+    // 0 while it isn't known.
+    virtual int GetScreenWidth() { return 0; }
     virtual void PrepareForDisplay() = 0;
     // Resizes the window that directly holds the editor, for hosts that refuse to.
     virtual void ResizeContainer(YEditorSize size) = 0;

@@ -47,10 +47,10 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateCustomFloatParameter(YPluginP
     CreateCustomParameter(*this, info, {}, info.order);
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPlugin& module, YParameterMap& map,
-                                                                    const YString& prefix)
+void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(const YAudioEffectPluginHost& host,
+                                                                    YParameterMap& map, const YString& prefix)
 {
-    CreateParameters(*this, parameterLock, module, map, nullptr, prefix);
+    CreateParameters(*this, parameterLock, host.GetEffect(), map, &host.panel, prefix);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreatePresetTriggers()
@@ -86,29 +86,29 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
             item.SetAttribute("ChannelMode", GetChannelModeName(mode));
             if (mode == Surround) {
                 YString enables;
-                for (const auto& enabled : surroundEnables_)
+                for (const auto& enabled : surroundEnables)
                     enables.Append(enabled ? u'1' : u'0');
                 item.SetAttribute("SurroundChannelsEnable", enables);
             }
         } else {
-            version_ = item.HasAttribute("Version") ? static_cast<int>(item.GetCachedAttribute().ToInteger())
-                                                    : VersionOfOldDocuments;
+            version_ =
+                item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
             if (item.HasAttribute("ChannelMode"))
                 mode = ParseChannelModeName(item.GetCachedAttribute());
             if (item.HasAttribute("EnableSurroundProcessing"))
                 mode = item.GetCachedAttribute().ToInteger() != 0 ? Surround : LeftRight;
             const YString enables = item.GetAttribute("SurroundChannelsEnable");
             for (int i = 0; mode == Surround && i < std::min<int>(enables.Length(), GroupStride); ++i)
-                surroundEnables_[i] = enables[i] == u'1';
+                surroundEnables[i] = enables[i] == u'1';
             SetChannelMode(mode == Surround && hostGroupSize <= 2 ? static_cast<int>(LeftRight) : mode);
         }
         storeFlag("ControllersEnabled", midiControllers.controllersEnabled);
         storeFlag("NoteControllersEnabled", midiControllers.notesEnabled);
         presetController.Store(saving, item.GetOrCreateSubItem("PreviousNextPresetController"));
         storeFlag("Bypass", bypass);
-        int step = rampStep_;
+        int step = rampStep;
         storer.Store("MaxLFOBlockSize", step, 256);
-        rampStep_ = std::clamp(step, 1, 2048);
+        rampStep = std::clamp(step, 1, 2048);
     });
     StoreSettings(saving, item);
     if (!saving)
@@ -118,8 +118,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
 void YAudioEffectPluginToAudioPluginAdapter::RestorePresetIndex(const YXMLItem& item)
 {
     if (presets_ && item.HasAttribute("CurrentPresetIndex"))
-        presets_->SetCurrentIndex(
-            static_cast<int>(std::clamp<int64_t>(item.GetCachedAttribute().ToInteger(), -2147483647, 2147483647)));
+        presets_->SetCurrentIndex(YXMLStorer::ToInt(item.GetCachedAttribute()));
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, YXMLItem& item)
@@ -137,7 +136,7 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, 
 
 void YAudioEffectPluginToAudioPluginAdapter::StorePresetData(YXMLItem& item)
 {
-    EditorHold hold(*this);
+    const YLockGuard guard(editorLock);
     StoreSettings(true, item);
 }
 
@@ -163,12 +162,13 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
             adapter->Randomize(amount);
     }
     settingsChanged = true;
+    RefreshAllControls();
     InitProcessing();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)
 {
-    if (IsMeasuringGain()) { // asked again while it runs: take what is known so far
+    if (IsMeasuringGain() || IsAGC()) { // take what is known so far
         AddOutputGain(GetAGCGain());
         return;
     }

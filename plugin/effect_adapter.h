@@ -65,7 +65,7 @@ protected:
     // Keeps the presets under that name.
     void OpenPresets(const YString& name);
     void CreateCustomFloatParameter(YPluginParameterInfo& info);
-    void CreateModuleParameters(YAudioEffectPlugin& module, YParameterMap& map, const YString& prefix);
+    void CreateModuleParameters(const YAudioEffectPluginHost& host, YParameterMap& map, const YString& prefix);
     void CreatePresetTriggers();
 
     void Store(bool saving, YXMLItem& item) override;

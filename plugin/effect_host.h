@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dsp/plugin.h"
+#include "values/parameters/parameters.h"
 
 #include <functional>
 #include <memory>
@@ -24,6 +25,7 @@ public:
 
     // What the module asks of its host: numbers of YPlugin::HostRequest. The panel sets it.
     std::function<void(int request)> onRequest;
+    YParameterControls* panel = nullptr; // while it shows the module
     YString name;
 
 private:

@@ -3,8 +3,8 @@
 // The editor's meters, as the sound feeds them: on the audio thread, under the parameter lock.
 class YPluginMeters {
 public:
+    // Starts anew.
     virtual void SetFormat(int channels, double sampleRate) = 0;
-    virtual void Reset() = 0;
     virtual void MeasureInput(const float* const* channels, int channelCount, int count) = 0;
     virtual void MeasureOutput(const float* const* channels, int channelCount, int count) = 0;
     // The strongest reduction of all bands, as a gain.

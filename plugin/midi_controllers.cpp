@@ -36,7 +36,7 @@ public:
     {
         double value = info.number.value;
         storer_.Store(name, value, defaultValue);
-        info.SetValue(std::isfinite(value) ? std::clamp(value, 0.0, 1.0) : defaultValue);
+        info.SetLimitedValue(value);
     }
     void StoreSwitch(const char* name, YPluginParameterInfo& info) const
     {
@@ -109,7 +109,7 @@ void YControllerRecord::Store(bool saving, YXMLItem& item)
     if (saving)
         item.SetAttributeInt("FullRange", rangeMode);
     else
-        rangeMode = item.HasAttribute("FullRange") ? static_cast<int>(item.GetCachedAttribute().ToInteger()) : UpOnly;
+        rangeMode = item.HasAttribute("FullRange") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : UpOnly;
 }
 
 double YControllerRecord::Map(double input) const
@@ -204,10 +204,26 @@ void YMIDIControllers::Store(bool saving, YXMLItem& item)
     StoreRecords(saving, item.GetOrCreateSubItem("NoteControllers"), "NoteController", notes);
 }
 
+YString YMIDIControllers::ControlledValueText(const YMIDIAssignment& record, YPluginParameterInfo& position,
+                                              const YString& text)
+{
+    if (!IsKnown(record.parameter))
+        return text;
+    if (text.IsEmpty())
+        return plugin_.GetParameterValueNameFrom01(record.parameter, position.GetValue());
+    position.SetLimitedValue(plugin_.ParseParameterValueName(record.parameter, text));
+    return text;
+}
+
+bool YMIDIControllers::IsKnown(int parameter) const
+{
+    return parameter >= 0 && parameter < plugin_.GetParameterCount();
+}
+
 void YMIDIControllers::SetParameter(const YMIDIAssignment& record, double position)
 {
     const int index = record.parameter;
-    if (index >= 0 && index < plugin_.GetParameterCount())
+    if (IsKnown(index))
         plugin_.SetParameter(index, position);
 }
 

@@ -76,6 +76,10 @@ public:
     // The two lists of records. A record without settings is switched off.
     void Store(bool saving, YXMLItem& item);
 
+    // For editors of one of a record's positions, which speak like the parameter that it moves. With a text they set
+    // the position and answer the text.
+    YString ControlledValueText(const YMIDIAssignment& record, YPluginParameterInfo& position, const YString& text);
+
     void ProcessController(int channel, int code, double value);
     void ProcessPitchBend(int channel, double bend);
     void ProcessNote(const YNoteEvent& event, double bend);
@@ -87,11 +91,12 @@ public:
     YShared<bool> notesEnabled = false;
 
 private:
+    bool IsKnown(int parameter) const;
     void SetParameter(const YMIDIAssignment& record, double position);
     void PlayNote(const YNoteControllerRecord& record, const YNoteEvent& event, double bend);
 
     YAudioPlugin& plugin_;
-    int heldNotes_ = 0;
+    YShared<int> heldNotes_ = 0; // rebuilding forgets them
     int lastPitchNote_ = 0;
 };
 

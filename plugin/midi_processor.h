@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/containers.h"
+#include "values/value_ref.h"
 
 #include <cstdint>
 
@@ -11,8 +12,8 @@ struct YMIDIState {
     double barStart = 0;
     int numerator = 4;
     int denominator = 4;
-    double sampleRate = 44100; // at which the effect runs
-    double cycleStart = -1;    // without a cycle both are -1
+    YShared<double> sampleRate = 44100; // at which the effect runs
+    double cycleStart = -1;             // without a cycle both are -1
     double cycleEnd = -1;
     bool sustain = false;
 };

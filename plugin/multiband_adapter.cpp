@@ -51,13 +51,13 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& 
     for (YPluginParameterInfo* info : {&inputGain_, &outputGain_, &temporaryGain_})
         CreateCustomFloatParameter(*info);
     masterHost_ = YPluginSystem::LoadPlugin(masterFunction, masterName);
-    CreateModuleParameters(masterHost_->GetEffect(), masterParameters_, {});
+    CreateModuleParameters(*masterHost_, masterParameters_, {});
     for (int i = 0; i < MaximumBands; ++i) {
         bandHosts_[i] = YPluginSystem::LoadPlugin(bandFunction, name);
         auto& band = static_cast<YDynamicsAudioEffectPlugin&>(bandHosts_[i]->GetEffect());
         band.thresholdFactor = &thresholdCompensation_;
         processing_.bands[i].module = &band;
-        CreateModuleParameters(band, bandParameters_[i], "Band " + YString::FromInteger(i + 1));
+        CreateModuleParameters(*bandHosts_[i], bandParameters_[i], "Band " + YString::FromInteger(i + 1));
     }
     GetBand(0).SaveToXML(defaultBandSettings_);
     midiControllers.CreateParameters();
@@ -77,6 +77,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int index, 
 {
     YAudioPlugin::SendAutomation(index, value);
     YPluginEditor* const editor = GetEditor();
+    if (index < 0 || index >= GetParameterCount())
+        return;
     if (!linksBands && !(editor && (editor->GetModifierKeys() & YPluginEditor::Alt) != 0))
         return;
     const YString identifier = GetParameterID(index);
@@ -103,7 +105,7 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::AddOutputGain(double facto
 {
     if (!std::isfinite(factor) || factor <= 0)
         return false;
-    outputGain_.SetValue(outputGain_.GetValue() + 20 * std::log10(factor));
+    outputGain_.SetLimitedValue(outputGain_.GetValue() + 20 * std::log10(factor));
     outputGain_.customParameter->NeedUpdateEditor();
     return true;
 }
@@ -147,9 +149,10 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBandSettings(int band,
 {
     if (GetSettingsKind(item) != YSettingsKind::Band)
         return false;
-    StateChange change(*this);
+    const YLockGuard guard(editorLock); // the module locks out the sound, for a moment
     GetBand(band).LoadFromXML(item);
     OnBandParametersChanged();
+    RefreshAllControls();
     return true;
 }
 
@@ -157,8 +160,9 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const Y
 {
     if (GetSettingsKind(item) != YSettingsKind::Master)
         return false;
-    StateChange change(*this);
+    const YLockGuard guard(editorLock);
     GetMaster().LoadFromXML(item);
+    RefreshAllControls();
     return true;
 }
 
@@ -187,7 +191,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving,
         const auto storeGain = [&](const char* name, YPluginParameterInfo& info) {
             const double gain = info.GetValue();
             if (!saving)
-                info.SetValue(item.HasAttribute(name) ? item.GetCachedAttribute().ToDouble() : 0);
+                info.SetLimitedValue(item.HasAttribute(name) ? item.GetCachedAttribute().ToDouble() : 0);
             else if (std::abs(gain) >= 1e-50)
                 item.SetAttributeDouble(name, gain);
             else
@@ -213,8 +217,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving,
     if (!saving) {
         settingsChanged = true;
         OnBandParametersChanged();
-        for (const auto& adapter : adapters_)
-            adapter->NeedUpdateEditor();
+        RefreshAllControls();
     }
 }
 
@@ -269,6 +272,7 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
         }
         settingsChanged = true;
         OnBandParametersChanged();
+        RefreshAllControls();
         InitProcessing();
         return 65536;
     });

@@ -74,6 +74,8 @@ protected:
     int GetTailSize() const override;
     void ApplyCrossoverPhase(float* samples, int count, int place) override;
 
+    YBandProcessing processing_;
+
 private:
     // A gain that runs in a straight line over each block to where it was moved.
     struct Ramp {
@@ -109,7 +111,6 @@ private:
     YShared<bool> linearPhase_ = false;
     YShared<bool> fixedQ_ = false;
 
-    YBandProcessing processing_;
     std::vector<float> sum_[GroupStride];
     std::atomic<bool> compensationChanged_ = true;
     double outputCompensation_ = 1;

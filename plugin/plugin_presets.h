@@ -1,11 +1,10 @@
 #pragma once
 
-#include "core/string.h"
+#include "core/format.h"
 #include "plugin/settings_kind.h"
+#include "streams/xml_item.h"
 
 #include <memory>
-
-class YXMLItem;
 
 // Whose settings a preset holds, and who applies it.
 class YPresetTarget {
@@ -13,8 +12,12 @@ public:
     virtual void StorePresetData(YXMLItem& item) = 0;
     // False, and nothing has changed, when the item holds settings of another kind.
     virtual bool LoadPresetData(const YXMLItem& item) = 0;
-    // For the preset's list; empty when it has none.
-    virtual YString GetPresetCaption() { return {}; }
+    // What lists show for it.
+    virtual YString GetPresetCaption(const YXMLItem& preset) const
+    {
+        const YString name = preset.GetAttribute("name");
+        return name.IsEmpty() ? Translate("Unnamed preset") : name;
+    }
 
 protected:
     ~YPresetTarget() = default;

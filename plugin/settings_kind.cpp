@@ -12,6 +12,7 @@ YSettingsKind GetSettingsKind(const YXMLItem& item)
         "ChannelMode",
         "ControllersEnabled",
         "CrossoverMode",
+        "CurrentPresetIndex",
         "DryWetAffectsInputGain",
         "DryWetAffectsInputPan",
         "EnableSurroundProcessing",

@@ -56,15 +56,6 @@ YXMLItem YPresetManagerBase::Load() const
     }
 }
 
-bool YPresetManagerBase::IsSuitable(const YXMLItem& preset) const
-{
-    try {
-        return kind_ == YSettingsKind::Unknown || GetSettingsKind(GetPresetContent(preset)) == kind_;
-    } catch (const YException&) {
-        return false;
-    }
-}
-
 bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
 {
     if (!target_.LoadPresetData(GetPresetContent(preset)))
@@ -76,40 +67,35 @@ bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
     return true;
 }
 
-bool YPresetManagerBase::Step(int direction)
+bool YPresetManagerBase::TryPreset(const YXMLItem& preset)
+{
+    return Guarded("YPresetManagerBase::ApplyPreset", false, [&] { return ApplyPreset(preset); });
+}
+
+bool YPresetManagerBase::LoadFirst(int64_t place, int direction)
 {
     const YXMLItem root = Load();
     YPresetItems presets;
     CollectPresetItems(root, presets);
     const int count = presets.Count();
-    int64_t place = currentIndex_;
-    for (int i = 0; i < count; ++i) {
-        place = ((place + direction) % count + count) % count;
-        const YXMLItem& preset = *presets[static_cast<int>(place)];
-        if (IsSuitable(preset) && ApplyPreset(preset)) {
-            currentIndex_ = static_cast<int>(place);
+    for (int i = 0; i < count; ++i, place += direction) {
+        const int index = static_cast<int>((place % count + count) % count);
+        if (TryPreset(*presets[index])) {
+            currentIndex_ = index;
             return true;
         }
     }
     return false;
 }
 
+bool YPresetManagerBase::Step(int direction)
+{
+    return LoadFirst(int64_t{currentIndex_} + direction, direction);
+}
+
 bool YPresetManagerBase::LoadRandom()
 {
-    const YXMLItem root = Load();
-    YPresetItems presets;
-    CollectPresetItems(root, presets);
-    if (presets.IsEmpty())
-        return false;
-    const int start = DrawIndex(presets.Count());
-    for (int i = 0; i < presets.Count(); ++i) {
-        const int place = (start + i) % presets.Count();
-        if (IsSuitable(*presets[place]) && ApplyPreset(*presets[place])) {
-            currentIndex_ = place;
-            return true;
-        }
-    }
-    return false;
+    return LoadFirst(DrawRandom(), 1);
 }
 
 bool YPresetManagerBase::LoadPresetByIndex(int index)
@@ -117,7 +103,7 @@ bool YPresetManagerBase::LoadPresetByIndex(int index)
     const YXMLItem root = Load();
     YPresetItems presets;
     CollectPresetItems(root, presets);
-    if (index < 0 || index >= presets.Count() || !IsSuitable(*presets[index]) || !ApplyPreset(*presets[index]))
+    if (index < 0 || index >= presets.Count() || !TryPreset(*presets[index]))
         return false;
     currentIndex_ = index;
     return true;
@@ -215,13 +201,11 @@ bool YPresetManagerBase::ReplacePreset()
             return false;
         // Its name and what the exchange knows it by stay.
         YXMLItem& preset = *presets[index];
-        preset.ClearSubitems();
-        preset.SetText({});
-        preset.RemoveAttribute("compressed");
-        for (int i = 0; i < settings.GetAttributes().Count(); ++i)
-            preset.SetAttribute(settings.GetAttributes()[i]->name, settings.GetAttributes()[i]->value);
-        while (settings.GetSubItemCount() > 0)
-            preset.AddSubItem(settings.DetachSubItem(0));
+        for (const char* kept : {"name", "ExchangeIndex"}) {
+            if (preset.HasAttribute(kept))
+                settings.SetAttribute(kept, preset.GetCachedAttribute());
+        }
+        preset = settings;
         isDone = true;
         return true;
     });

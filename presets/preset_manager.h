@@ -9,7 +9,7 @@
 // operation; each of them counts presets in the same order.
 class YPresetManagerBase : public YEventTarget, public YPluginPresets {
 public:
-    // Names what loads: presets that hold something else are passed over.
+    // The kind of settings that the owner takes, for blends of them.
     YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind);
 
     YString GetPresetsFileName() const { return ownerName_ + "presets.xml"; }
@@ -41,7 +41,10 @@ public:
 private:
     // Empty when there is no file or it can't be read.
     YXMLItem Load() const;
-    bool IsSuitable(const YXMLItem& preset) const;
+    // False also for a damaged one.
+    bool TryPreset(const YXMLItem& preset);
+    // The first one that the owner takes, from that place on; the list has no ends.
+    bool LoadFirst(int64_t place, int direction);
     template<class Change>
     void ChangeFile(Change change);
 

@@ -5,7 +5,7 @@
 #include <string>
 
 // Writes down what the views do with it.
-class FakeEditor final : public YPluginEditor {
+class FakeEditor : public YPluginEditor {
 public:
     static std::unique_ptr<YPluginEditor> Make(YAudioPlugin&)
     {

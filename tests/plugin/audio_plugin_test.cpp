@@ -2,8 +2,10 @@
 #include "streams/xml_item.h"
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
+#include "values/parameters/parameter_factory.h"
 
 #include <cmath>
+#include <functional>
 #include <gmock/gmock.h>
 #include <limits>
 #include <thread>
@@ -28,10 +30,10 @@ public:
     ~HalvingPlugin() override { StopWorker(); }
 
     using YAudioPlugin::StartWorker;
-    void EnableSurround(int channel, bool on) { surroundEnables_[channel] = on; }
 
     std::atomic<int> latency = 0;
     int calls = 0;
+    std::function<void()> onProcess = [] {};
 
 private:
     void Store(bool saving, YXMLItem& item) override
@@ -51,6 +53,7 @@ private:
     void Process(float* const* inputs, float* const* outputs, int count) override
     {
         ++calls;
+        onProcess();
         for (int channel = 0; channel < processedChannels_; ++channel) {
             std::vector<float>& queue = queues_[channel];
             queue.insert(queue.end(), inputs[channel], inputs[channel] + count);
@@ -136,7 +139,7 @@ TEST(AudioPlugin, PlaysSurroundChannelsThatAreEnabled)
         return last;
     };
     EXPECT_THAT(play(), ElementsAre(0.5, 1, 3, 4, 5, 6, 7, 8)) << "beyond stereo the input passes";
-    plugin.EnableSurround(1, false);
+    plugin.surroundEnables[1] = false;
     plugin.SetChannelMode(YAudioPlugin::Surround);
     EXPECT_THAT(play(), ElementsAre(0.5, 2, 1.5, 2, 2.5, 3, 3.5, 4));
 }
@@ -219,6 +222,36 @@ TEST(AudioPlugin, SplitsLongBlocks)
     EXPECT_EQ(plugin.calls, 3);
     Play(plugin, {}, {});
     EXPECT_EQ(plugin.calls, 3);
+}
+
+TEST(AudioPlugin, MovesParametersInSteps)
+{
+    YPluginParameterInfo info;
+    info.SetFloat("Gain", {}, {}, 0, 1, 0);
+    info.interpolated = true;
+    HalvingPlugin plugin;
+    plugin.rampStep = 256;
+    CreateCustomParameter(plugin, info, {}, 0);
+    plugin.RebuildParameterIndex();
+    std::vector<double> heard;
+    plugin.onProcess = [&] { heard.push_back(info.GetEffectiveValue()); };
+    const auto play = [&](size_t count) {
+        heard.clear();
+        Play(plugin, Samples(count), Samples(count));
+        return heard;
+    };
+    EXPECT_THAT(play(1000), ElementsAre(0));
+    plugin.SetParameter(0, 1);
+    EXPECT_THAT(play(1000), ElementsAre(0, 0.256, 0.512, 0.768));
+    EXPECT_THAT(play(1000), ElementsAre(1));
+    plugin.SetParameter(0, 0.5);
+    EXPECT_THAT(play(100), ElementsAre(0.5)) << "shorter than a step";
+    EXPECT_THAT(play(1000), ElementsAre(0.5));
+
+    plugin.SetParameter(0, 0);
+    plugin.onProcess = [&] { plugin.SetParameter(0, 0.75); };
+    play(1000);
+    EXPECT_EQ(info.GetEffectiveValue(), 0.75) << "arrived during a ramp";
 }
 
 TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)

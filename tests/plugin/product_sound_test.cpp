@@ -14,19 +14,20 @@ thread_local int allocations = 0;
 } // namespace
 
 #ifndef __SANITIZE_ADDRESS__ // it has its own
-// Every allocation of this program comes through here.
-void* operator new(size_t size)
+// Every allocation of this program comes through here. Inlined, the compiler would take malloc and delete for a
+// mismatch.
+[[gnu::noinline]] void* operator new(size_t size)
 {
     allocations += countsAllocations;
     if (void* block = std::malloc(size))
         return block;
     throw std::bad_alloc();
 }
-void operator delete(void* block) noexcept
+[[gnu::noinline]] void operator delete(void* block) noexcept
 {
     std::free(block);
 }
-void operator delete(void* block, size_t) noexcept
+[[gnu::noinline]] void operator delete(void* block, size_t) noexcept
 {
     std::free(block);
 }
@@ -141,26 +142,70 @@ TEST_F(Product, SavesUnheard)
     EXPECT_EQ(out.right, undisturbed.right);
 }
 
+TEST_F(Product, PlaysAMixInEveryWay)
+{
+    // Quiet: what the effect changes of it is little.
+    StereoSound mix = MakeMix(24000);
+    for (auto* samples : {&mix.left, &mix.right})
+        std::transform(samples->begin(), samples->end(), samples->begin(), [](float x) { return x * 0.001f; });
+    using Kind = YArbenloAudioEffectPlugin::CrossoverKind;
+    for (int mode = 0; mode < YAudioPlugin::Surround; ++mode) {
+        for (const Kind kind : {Kind::Analog, Kind::LinearPhase, Kind::Hybrid}) {
+            for (const int factor : {1, 2}) {
+                plugin->SetChannelMode(mode);
+                Get().SetCrossoverKind(kind);
+                plugin->SetUpsamplingFactor(factor);
+                const StereoSound out = Play(mix, 480);
+                const float side = mode == YAudioPlugin::LeftRightNegative ? -1 : 1;
+                double power = 0;
+                double outPower = 0;
+                double difference = 0;
+                for (size_t i = 0, late = plugin->GetLatency(); late < out.left.size(); ++i, ++late) {
+                    power += std::pow(mix.left[i], 2) + std::pow(mix.right[i], 2);
+                    outPower += std::pow(out.left[late], 2) + std::pow(out.right[late], 2);
+                    difference +=
+                        std::pow(out.left[late] - mix.left[i], 2) + std::pow(side * out.right[late] - mix.right[i], 2);
+                }
+                const std::string name =
+                    std::to_string(mode) + " " + std::to_string(static_cast<int>(kind)) + " x" + std::to_string(factor);
+                EXPECT_NEAR(std::sqrt(outPower / power), 1.08, 0.1) << name;
+                const bool turnsPhase = kind == Kind::Analog;
+                EXPECT_LT(std::sqrt(difference / power), turnsPhase ? 2 : 0.15) << name;
+            }
+        }
+    }
+}
+
 TEST_F(Product, AllocatesNothingWhileItPlays)
 {
     const StereoSound mix = MakeMix(48000);
     StereoSound out(mix.Length());
-    Play(mix, out, 0, 4096);
-    countsAllocations = true;
-    uint32_t random = 1;
-    for (int block = 0; block < 300; ++block) {
-        random = random * 214013 + 2531011;
-        const int count = static_cast<int>(random >> 16) % 5000;
-        for (int i = 0; i < 54; ++i)
-            plugin->SetParameter(i, ((block + i) % 11) / 10.0);
-        const uint8_t events[][3] = {{0x90, 60, 100}, {0xB0, 1, 64}, {0xE0, 0, 80}, {0x80, 60, 0}};
-        for (const auto& event : events)
-            plugin->ProcessMIDIEvent(0, event);
-        plugin->bypass = block % 7 == 3;
-        Play(mix, out, 0, count);
-    }
-    countsAllocations = false;
-    EXPECT_EQ(allocations, 0);
+    const auto play = [&](int blocks) {
+        plugin->InitProcessing();
+        countsAllocations = true;
+        uint32_t random = 1;
+        for (int block = 0; block < blocks; ++block) {
+            random = random * 214013 + 2531011;
+            const int count = static_cast<int>(random >> 16) % 5000;
+            for (int i = 0; i < 312; ++i)
+                plugin->SetParameter(i, ((block + i) % 11) / 10.0);
+            const uint8_t events[][3] = {{0x90, 60, 100}, {0xB0, 1, 64}, {0xE0, 0, 80}, {0x80, 60, 0}, {0xC0, 0, 0}};
+            for (const auto& event : events)
+                plugin->ProcessMIDIEvent(0, event);
+            plugin->bypass = block % 7 == 3;
+            Play(mix, out, 0, count);
+        }
+        countsAllocations = false;
+        return allocations;
+    };
+    ASSERT_TRUE(Load(R"(<settings ControllersEnabled="1" NoteControllersEnabled="1">
+        <Controllers><Controller0 Enabled="1" ParameterName="Input gain"/></Controllers>
+        <NoteControllers><NoteController0 Enabled="1" ParameterName="Output gain"/></NoteControllers></settings>)"));
+    EXPECT_EQ(play(1000), 0);
+    Get().SetCrossoverKind(YArbenloAudioEffectPlugin::CrossoverKind::LinearPhase);
+    plugin->SetUpsamplingFactor(2);
+    plugin->SetAGC(true);
+    EXPECT_EQ(play(100), 0);
 }
 
 TEST_F(Product, MovesParametersWithoutClicks)

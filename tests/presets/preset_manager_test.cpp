@@ -19,6 +19,8 @@ public:
     }
     bool LoadPresetData(const YXMLItem& item) override
     {
+        if (GetSettingsKind(item) != YSettingsKind::Plugin)
+            return false;
         current = item.GetAttribute("own", item.GetAttribute("name"));
         return true;
     }

@@ -68,6 +68,7 @@ public:
     virtual void UpdateControls() {}
     // Only marks, so any thread may call it; the plug-in collects the marks.
     void NeedUpdateEditor() { needsUpdate_.store(true, std::memory_order_relaxed); }
+    bool NeedsUpdate() const { return needsUpdate_.load(std::memory_order_relaxed); }
     bool TakeNeedUpdate() { return needsUpdate_.exchange(false, std::memory_order_relaxed); }
 
     // To the host.

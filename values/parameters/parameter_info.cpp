@@ -160,6 +160,19 @@ void YPluginParameterInfo::SetValue(double value)
     }
 }
 
+void YPluginParameterInfo::SetLimitedValue(double value)
+{
+    if (!std::isfinite(value))
+        value = GetDefault();
+    if (kind == Number)
+        value = std::clamp(value, number.minimum, number.maximum);
+    else if (kind == Integer)
+        value = std::clamp<double>(value, integer.minimum, integer.maximum);
+    else if (kind == List)
+        value = std::max(std::min(value, static_cast<double>(list.names.size()) - 1), 0.0);
+    SetValue(value);
+}
+
 void YPluginParameterInfo::SetInterpolating(bool on)
 {
     SetInterpolatedValue(GetValue());

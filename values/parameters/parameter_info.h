@@ -36,6 +36,8 @@ struct YPluginParameterInfo {
     double GetValue() const;
     double GetDefault() const;
     void SetValue(double value);
+    // Also what lies outside the range or is no number: settings and sums may give anything.
+    void SetLimitedValue(double value);
 
     // During a ramp numbers have a second value that moves to the first one. The sound goes by the effective one.
     bool CanInterpolate() const { return interpolated && (kind == Number || kind == Integer); }

@@ -1,0 +1,166 @@
+#include "hosts/player/mix.h"
+#include "plugin/settings_kind.h"
+#include "tests/support/product.h"
+
+#include <gmock/gmock.h>
+
+using testing::Each;
+using testing::ElementsAre;
+
+namespace {
+
+class RecordingHost final : public YAudioPluginAdapter {
+public:
+    void SendAutomation(int index, double value) override { sent.emplace_back(index, value); }
+    void GenerateMIDIEvent(int, const uint8_t*) override {}
+
+    std::vector<std::pair<int, double>> sent;
+};
+
+struct ProductControl : Product {
+    ProductControl() { plugin->SetHostAdapter(&host, "Test"); }
+    ~ProductControl() override { plugin.reset(); }
+
+    std::vector<double> Thresholds() const
+    {
+        std::vector<double> positions;
+        for (int band = 0; band < 5; ++band)
+            positions.push_back(plugin->GetParameter(8 + 9 * band));
+        return positions;
+    }
+
+    RecordingHost host;
+};
+
+} // namespace
+
+TEST(SettingsKind, TellsSettingsApart)
+{
+    const struct {
+        const char* document;
+        YSettingsKind kind;
+    } cases[] = {
+        {"<a Version=\"1\"/>", YSettingsKind::Plugin},
+        {"<a LimiterSlope=\"1\" parameterkneesize1=\"1\"/>", YSettingsKind::Plugin},
+        {"<a><band0 parameterkneesize1=\"1\"/></a>", YSettingsKind::Plugin},
+        {"<a><Controllers/></a>", YSettingsKind::Plugin},
+        {"<a parameterkneesize1=\"1\"/>", YSettingsKind::Band},
+        {"<a parameterdepth=\"1\"/>", YSettingsKind::Master},
+        {"<a/>", YSettingsKind::Unknown},
+        {"<a name=\"x\"><b/></a>", YSettingsKind::Unknown},
+    };
+    for (const auto& [document, kind] : cases) {
+        YXMLItem item;
+        item.LoadFromString(document);
+        EXPECT_EQ(GetSettingsKind(item), kind) << document;
+    }
+}
+
+TEST_F(ProductControl, TakesSettingsWhereTheyBelong)
+{
+    YXMLItem band;
+    band.LoadFromString("<a parameterkneesize1=\"0.25\" parameterthreshold=\"6\"/>");
+    YXMLItem master;
+    master.LoadFromString("<a parameterdepth=\"0.75\"/>");
+    EXPECT_FALSE(Get().LoadBandSettings(2, master));
+    EXPECT_FALSE(Get().LoadMasterSettings(band));
+    EXPECT_FALSE(Get().LoadPresetData(band));
+    EXPECT_THAT(Thresholds(), Each(0.5));
+
+    EXPECT_TRUE(Get().LoadBandSettings(2, band));
+    EXPECT_TRUE(Get().LoadMasterSettings(master));
+    EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.5, 0.75, 0.5, 0.5));
+    EXPECT_EQ(plugin->GetParameter(Find("Dry/wet")), 0.75);
+    Get().CopySettings();
+    Get().ResetBand(2);
+    EXPECT_THAT(Thresholds(), Each(0.5));
+    Get().PasteSettings();
+    EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.5, 0.75, 0.5, 0.5));
+}
+
+TEST_F(ProductControl, LimitsWhatItLoads)
+{
+    ASSERT_TRUE(Load(R"(<settings Version="1" InputGain="1e9" OutputGain="-1e9" LimiterSlope="99" upsampling="99"
+        PresetIndex="12" MaxLFOBlockSize="-5" ChannelMode="Surround" SurroundChannelsEnable="10101010101010"
+        CurrentPresetIndex="99999999999"><Preset3/><Preset4 parameterdepth="1"/></settings>)"));
+    EXPECT_EQ(plugin->GetParameter(0), 1);
+    EXPECT_EQ(plugin->GetParameter(1), 0);
+    EXPECT_EQ(plugin->GetParameter(Find("Slope")), 1);
+    EXPECT_EQ(plugin->GetUpsamplingFactor(), 16);
+    EXPECT_EQ(Get().GetCurrentSlot(), 7);
+    EXPECT_EQ(plugin->rampStep, 1);
+    EXPECT_EQ(plugin->GetChannelMode(), YAudioPlugin::LeftRight) << "no surround with two channels";
+    plugin->SetParameter(0, 0.25);
+    Get().OnChangePreset(3);
+    EXPECT_EQ(plugin->GetParameter(0), 0.5) << "a slot without settings keeps what it had";
+}
+
+TEST_F(ProductControl, ComparesSlots)
+{
+    EXPECT_EQ(Get().GetSlotToCompare(), 1);
+    plugin->SetParameter(0, 0.25);
+    Get().OnChangePreset(1);
+    EXPECT_EQ(plugin->GetParameter(0), 0.5);
+    EXPECT_EQ(Get().GetSlotToCompare(), 0);
+    host.sent.clear();
+    Get().OnChangePreset(0);
+    EXPECT_EQ(plugin->GetParameter(0), 0.25);
+    EXPECT_EQ(host.sent.size(), 312u) << "the host knows nothing of slots";
+    EXPECT_EQ(host.sent[0], std::pair(0, 0.25));
+}
+
+TEST_F(ProductControl, LinksBandsInSingleEdits)
+{
+    const int threshold = Find("Band 2 - Threshold");
+    const auto edit = [&](double value) {
+        plugin->SetParameter(threshold, value);
+        plugin->SendAutomation(threshold, value);
+    };
+    edit(0.25);
+    EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.25, 0.5, 0.5, 0.5));
+    Get().linksBands = true;
+    plugin->SendAllParametersToHost();
+    EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.25, 0.5, 0.5, 0.5));
+    plugin->SendAutomation(999, 1);
+    host.sent.clear();
+    edit(0.75);
+    EXPECT_THAT(Thresholds(), Each(0.75));
+    EXPECT_EQ(host.sent.size(), 5u);
+}
+
+TEST_F(ProductControl, LeavesMIDIAloneWhenItDrawsSettings)
+{
+    std::vector<double> before;
+    for (int i = 54; i < 312; ++i)
+        before.push_back(plugin->GetParameter(i));
+    Get().GenerateRandomSettings(1);
+    EXPECT_EQ(Get().GenerateRandomSettingsSmart(), 65536);
+    for (int i = 54; i < 312; ++i)
+        EXPECT_EQ(plugin->GetParameter(i), before[static_cast<size_t>(i - 54)]) << i;
+    EXPECT_NE(plugin->GetParameter(0), 0.5);
+    StereoSound mix(4800);
+    YTestMix(48000).Fill(mix.left.data(), mix.right.data(), mix.Length());
+    EXPECT_THAT(Play(mix).left, Each(testing::AllOf(testing::Ge(-1.f), testing::Le(1.f))));
+}
+
+TEST_F(ProductControl, FindsTheOutputGain)
+{
+    struct Progress final : YActionProgress {
+        explicit Progress(ProductControl& test) : test(test) {}
+        bool Step(int done, int) override
+        {
+            test.Play(StereoSound(4800));
+            EXPECT_TRUE(test.plugin->IsMeasuringGain());
+            return done < 2;
+        }
+        ProductControl& test;
+    };
+    Progress progress(*this);
+    Get().FindOutputGain(&progress);
+    EXPECT_FALSE(plugin->IsMeasuringGain());
+    EXPECT_FALSE(Get().AddOutputGain(0));
+    EXPECT_TRUE(Get().AddOutputGain(2));
+    EXPECT_NEAR(plugin->GetParameter(1), 0.5 + 6.0206 / 48, 1e-5);
+    EXPECT_TRUE(Get().AddOutputGain(1e9));
+    EXPECT_EQ(plugin->GetParameter(1), 1);
+}

@@ -1,0 +1,97 @@
+#include "core/editor_link.h"
+#include "presets/preset_manager.h"
+#include "tests/support/product.h"
+
+#include <thread>
+
+namespace {
+
+struct PresetsConnected {
+    PresetsConnected()
+    {
+        SetPluginPresetsMaker([](YPresetTarget& target, const YString& name) -> std::unique_ptr<YPluginPresets> {
+            return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
+        });
+    }
+    ~PresetsConnected() { SetPluginPresetsMaker(nullptr); }
+};
+
+// The product with presets whose input gains are 6 and 12 dB.
+struct ProductPresetsThreads : PresetsConnected, Product {
+    ProductPresetsThreads()
+    {
+        std::filesystem::create_directories(folder.path / "Arbenlo");
+        folder.Write("Arbenlo/YCresturapresets.xml", R"(<YCresturapresets>
+            <preset name="band" parameterkneesize1="1" parameterthreshold="6"/>
+            <preset name="damaged" compressed="1">78DA00</preset>
+            <preset name="6" Version="1" InputGain="6" CurrentPresetIndex="99"/>
+            <preset name="empty"/>
+            <Directory Name="Loud"><preset name="12" Version="1" InputGain="12"/></Directory>
+        </YCresturapresets>)");
+    }
+    bool HearsGain(double decibels) const
+    {
+        const auto isThere = [&] { return std::abs(plugin->GetParameter(0) * 48 - 24 - decibels) < 1e-9; };
+        for (int i = 0; i < 1000 && !isThere(); ++i) {
+            YEventProcessor::Global().ProcessPendingEvents();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        const YAudioPlugin::StateChange change(*plugin); // waits for the rest of the preset
+        return isThere();
+    }
+    void Trigger(const char* name, double value) const
+    {
+        plugin->SetParameter(Find(name), value);
+        Play(StereoSound(64));
+    }
+};
+
+} // namespace
+
+TEST_F(ProductPresetsThreads, AreSteppedThroughByHostsAndMIDI)
+{
+    Trigger("Preset trigger - next", 1);
+    EXPECT_EQ(Get().GetPresets()->GetCurrentIndex(), 0) << "held since the project was opened";
+    Trigger("Preset trigger - next", 0);
+    Trigger("Preset trigger - next", 1);
+    EXPECT_TRUE(HearsGain(6));
+    Get().presetController.enabled = true;
+    Get().presetController.controller = 9;
+    const uint8_t next[] = {0xB0, 9, 127};
+    plugin->ProcessMIDIEvent(0, next);
+    EXPECT_TRUE(HearsGain(12));
+    EXPECT_EQ(Get().GetBandCount(), 5);
+    Trigger("Preset trigger - previous", 0);
+    Trigger("Preset trigger - previous", 1);
+    EXPECT_TRUE(HearsGain(6));
+}
+
+TEST_F(ProductPresetsThreads, ChangeOnTheEditorsThread)
+{
+    EditorLink.isLoopServed = [] { return true; };
+    Get().StepPreset(1);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_EQ(plugin->GetParameter(0), 0.5) << "waits for this thread";
+    EXPECT_TRUE(HearsGain(6));
+    plugin.reset();
+    EditorLink = {};
+}
+
+TEST_F(ProductPresetsThreads, MayLoadWhileThePluginIsDeleted)
+{
+    struct Host final : YAudioPluginAdapter {
+        void SendAutomation(int, double) override { isLoading = true; }
+        void GenerateMIDIEvent(int, const uint8_t*) override {}
+        std::atomic<bool> isLoading = false;
+    };
+    for (int i = 0; i < 5; ++i) {
+        Host host;
+        plugin->SetHostAdapter(&host, "Test");
+        Get().StepPreset(1);
+        while (!host.isLoading)
+            std::this_thread::yield();
+        Renew();
+        Get().StepPreset(1);
+        Renew();
+    }
+}
