@@ -1,11 +1,14 @@
 #pragma once
 
 #include "streams/xml_item.h"
+#include "values/parameters/parameter_info.h"
+#include "values/value_ref.h"
 
 #include <algorithm>
 #include <cmath>
 #include <cstdint>
 #include <limits>
+#include <type_traits>
 
 // Writes settings into an item or reads them from it, with one list of them for both directions. A value that equals
 // its default is not written, and an attribute that is missing reads as its default.
@@ -36,6 +39,30 @@ struct YXMLStorer {
         int number = value;
         Store(name, number, defaultValue);
         value = number != 0;
+    }
+
+    // What other threads use meanwhile changes only when it is read.
+    template<class T>
+    void Store(const YString& name, YShared<T>& variable, std::type_identity_t<T> defaultValue) const
+    {
+        T value = variable;
+        Store(name, value, defaultValue);
+        if (!writing)
+            variable = value;
+    }
+    void Store(const YString& name, YShared<int>& variable, int defaultValue, int lowest, int highest) const
+    {
+        int value = variable;
+        Store(name, value, defaultValue);
+        if (!writing)
+            variable = std::clamp(value, lowest, highest);
+    }
+    void Store(const YString& name, YPluginParameterInfo& info, double defaultValue) const
+    {
+        double value = info.GetValue();
+        Store(name, value, defaultValue);
+        if (!writing)
+            info.SetLimitedValue(value);
     }
 
     // The nearest one: documents hold any number.

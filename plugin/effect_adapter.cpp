@@ -75,11 +75,6 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
 {
     StoreLayer("YAudioEffectPluginToAudioPluginAdapter::Store", saving, [&] {
         const YXMLStorer storer{saving, item};
-        const auto storeFlag = [&](const char* name, YShared<bool>& flag) {
-            bool value = flag;
-            storer.Store(name, value, false);
-            flag = value;
-        };
         int mode = GetChannelMode();
         if (saving) {
             item.SetAttributeInt("Version", version_);
@@ -102,13 +97,11 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
                 surroundEnables[i] = enables[i] == u'1';
             SetChannelMode(mode == Surround && hostGroupSize <= 2 ? static_cast<int>(LeftRight) : mode);
         }
-        storeFlag("ControllersEnabled", midiControllers.controllersEnabled);
-        storeFlag("NoteControllersEnabled", midiControllers.notesEnabled);
+        storer.Store("ControllersEnabled", midiControllers.controllersEnabled, false);
+        storer.Store("NoteControllersEnabled", midiControllers.notesEnabled, false);
         presetController.Store(saving, item.GetOrCreateSubItem("PreviousNextPresetController"));
-        storeFlag("Bypass", bypass);
-        int step = rampStep;
-        storer.Store("MaxLFOBlockSize", step, 256);
-        rampStep = std::clamp(step, 1, 2048);
+        storer.Store("Bypass", bypass, false);
+        storer.Store("MaxLFOBlockSize", rampStep, 256, 1, 2048);
     });
     StoreSettings(saving, item);
     if (!saving)

@@ -27,34 +27,6 @@ void DescribeSwitch(YPluginParameterInfo& info, const YString& group, const YStr
     info.randomizable = false;
 }
 
-// Reads and writes numbers that other threads use meanwhile, limited to what they may be.
-class LimitedStorer {
-public:
-    LimitedStorer(bool saving, YXMLItem& item) : storer_{saving, item} {}
-
-    void Store(const char* name, YPluginParameterInfo& info, double defaultValue) const
-    {
-        double value = info.number.value;
-        storer_.Store(name, value, defaultValue);
-        info.SetLimitedValue(value);
-    }
-    void StoreSwitch(const char* name, YPluginParameterInfo& info) const
-    {
-        bool value = info.toggle.value;
-        storer_.Store(name, value, false);
-        info.toggle.value = value;
-    }
-    void Store(const char* name, YShared<int>& variable, int defaultValue, int lowest, int highest) const
-    {
-        int value = variable;
-        storer_.Store(name, value, defaultValue);
-        variable = std::clamp(value, lowest, highest);
-    }
-
-private:
-    YXMLStorer storer_;
-};
-
 template<class Record>
 void StoreRecords(bool saving, YXMLItem& list, const YString& baseName, std::unique_ptr<Record> (&records)[32])
 {
@@ -77,8 +49,8 @@ void StoreRecords(bool saving, YXMLItem& list, const YString& baseName, std::uni
 
 void YMIDIAssignment::Store(bool saving, YXMLItem& item)
 {
-    const LimitedStorer storer(saving, item);
-    storer.StoreSwitch("Enabled", enabled);
+    const YXMLStorer storer{saving, item};
+    storer.Store("Enabled", enabled, 0);
     if (saving)
         item.SetAttribute("ParameterName", parameterName);
     else
@@ -101,11 +73,11 @@ YControllerRecord::YControllerRecord(int number)
 void YControllerRecord::Store(bool saving, YXMLItem& item)
 {
     YMIDIAssignment::Store(saving, item);
-    const LimitedStorer storer(saving, item);
+    const YXMLStorer storer{saving, item};
     storer.Store("MaxValue", maxValue, 0);
     storer.Store("Range", range, 1);
     storer.Store("Controller", controller, 1, 0, NoteOnCode);
-    storer.StoreSwitch("Invert", invert);
+    storer.Store("Invert", invert, 0);
     if (saving)
         item.SetAttributeInt("FullRange", rangeMode);
     else
@@ -148,7 +120,7 @@ YNoteControllerRecord::YNoteControllerRecord(int number)
 void YNoteControllerRecord::Store(bool saving, YXMLItem& item)
 {
     YMIDIAssignment::Store(saving, item);
-    const LimitedStorer storer(saving, item);
+    const YXMLStorer storer{saving, item};
     storer.Store("MaxValue", maxValue, 1);
     storer.Store("Note", note, 48, 0, 127);
     if (saving) {
@@ -286,12 +258,9 @@ void YMIDIControllers::PlayNote(const YNoteControllerRecord& record, const YNote
 void YPresetController::Store(bool saving, YXMLItem& item)
 {
     const YXMLStorer storer{saving, item};
-    bool isEnabled = enabled;
-    storer.Store("Enabled", isEnabled, false);
-    enabled = isEnabled;
-    const LimitedStorer limited(saving, item);
-    limited.Store("Controller", controller, 0, 0, NoteOnCode);
-    limited.Store("Channel", channel, 0, 0, 16);
+    storer.Store("Enabled", enabled, false);
+    storer.Store("Controller", controller, 0, 0, NoteOnCode);
+    storer.Store("Channel", channel, 0, 0, 16);
 }
 
 int YPresetController::Process(int eventChannel, int code, double value)

@@ -2,6 +2,7 @@
 
 #include "core/random.h"
 #include "dsp/vector_ops.h"
+#include "dsp/xml_storer.h"
 #include "plugin/settings_kind.h"
 #include "values/audio_names.h"
 
@@ -176,40 +177,26 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::CanLoad(const YXMLItem& it
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving, YXMLItem& item)
 {
     StoreLayer("YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings", saving, [&] {
-        const auto storeFlag = [&](const char* name, YShared<bool>& flag, bool missing) {
+        const YXMLStorer storer{saving, item};
+        const auto storeAlways = [&](const char* name, YShared<bool>& flag, bool missing) {
             if (saving)
                 item.SetAttributeInt(name, flag);
             else
                 flag = item.HasAttribute(name) ? item.GetCachedAttribute().ToInteger() != 0 : missing;
-        };
-        const auto storeUnlessTrue = [&](const char* name, YShared<bool>& flag) {
-            if (!saving || !flag)
-                storeFlag(name, flag, true);
-            else
-                item.RemoveAttribute(name);
-        };
-        const auto storeGain = [&](const char* name, YPluginParameterInfo& info) {
-            const double gain = info.GetValue();
-            if (!saving)
-                info.SetLimitedValue(item.HasAttribute(name) ? item.GetCachedAttribute().ToDouble() : 0);
-            else if (std::abs(gain) >= 1e-50)
-                item.SetAttributeDouble(name, gain);
-            else
-                item.RemoveAttribute(name);
         };
         if (saving)
             item.SetAttribute("CrossoverMode", GetCrossoverSlopeName(crossoverSlope_));
         else
             crossoverSlope_ =
                 item.HasAttribute("CrossoverMode") ? ParseCrossoverSlopeName(item.GetCachedAttribute()) : 1;
-        storeFlag("LinearPhaseCrossover", linearPhase_, linearPhase_);
-        storeFlag("LinearPhaseCrossoverFixedQ", fixedQ_, fixedQ_);
-        storeFlag("DryWetAffectsInputGain", dryWetAffectsInputGain, false);
-        storeUnlessTrue("DryWetAffectsInputPan", dryWetAffectsInputPanorama);
-        storeGain("InputGain", inputGain_);
-        storeGain("OutputGain", outputGain_);
-        storeGain("TempGain", temporaryGain_);
-        storeUnlessTrue("MasterEnabled", masterEnabled);
+        storeAlways("LinearPhaseCrossover", linearPhase_, linearPhase_);
+        storeAlways("LinearPhaseCrossoverFixedQ", fixedQ_, fixedQ_);
+        storeAlways("DryWetAffectsInputGain", dryWetAffectsInputGain, false);
+        storer.Store("DryWetAffectsInputPan", dryWetAffectsInputPanorama, true);
+        storer.Store("InputGain", inputGain_, 0);
+        storer.Store("OutputGain", outputGain_, 0);
+        storer.Store("TempGain", temporaryGain_, 0);
+        storer.Store("MasterEnabled", masterEnabled, true);
     });
     StoreLayer("YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings plugins", saving,
                [&] { StoreModules(saving, item); });

@@ -1,5 +1,8 @@
+#include "core/module.h"
+#include "core/module_user.h"
 #include "plugin/audio_plugin.h"
 #include "streams/xml_item.h"
+#include "tests/support/audio_files.h"
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
 #include "values/parameters/parameter_factory.h"
@@ -30,6 +33,7 @@ public:
     ~HalvingPlugin() override { StopWorker(); }
 
     using YAudioPlugin::StartWorker;
+    using YAudioPlugin::StopWorker;
 
     std::atomic<int> latency = 0;
     int calls = 0;
@@ -38,6 +42,8 @@ public:
 private:
     void Store(bool saving, YXMLItem& item) override
     {
+        if (latency < 0)
+            throw YException("unsound");
         if (saving)
             item.SetAttributeInt("latency", latency);
         else
@@ -86,9 +92,17 @@ Output Play(YAudioPlugin& plugin, const Samples& left, const Samples& right, boo
 
 class Host final : public YAudioPluginAdapter {
 public:
+    explicit Host(YAudioPlugin& plugin) : plugin(plugin) {}
     void SendAutomation(int, double) override {}
     void GenerateMIDIEvent(int, const uint8_t*) override {}
-    void ReportLatency() override { ++reports; }
+    void ReportLatency() override
+    {
+        ++reports;
+        // Hosts call back, from other threads too.
+        std::thread([this] { plugin.InitProcessing(); }).join();
+    }
+
+    YAudioPlugin& plugin;
     std::atomic<int> reports = 0;
 };
 
@@ -267,8 +281,8 @@ TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
 
 TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
 {
-    Host host;
     HalvingPlugin plugin;
+    Host host(plugin);
     plugin.SetHostAdapter(&host, "Test");
     plugin.latency = 20;
     plugin.InitProcessing();
@@ -280,6 +294,37 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     for (int i = 0; i < 500 && host.reports < 2; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(host.reports, 2);
+    YSharedBufferPtr state;
+    ASSERT_TRUE(plugin.SaveState(state));
+    plugin.latency = 40;
+    plugin.InitProcessing();
+    EXPECT_TRUE(plugin.LoadState(state.Data(), state.Size()));
+    EXPECT_EQ(host.reports, 4);
+    plugin.StopWorker();
+}
+
+TEST(AudioPlugin, TellsThatSavingFailed)
+{
+    HalvingPlugin plugin;
+    YSharedBufferPtr state;
+    plugin.latency = -1;
+    EXPECT_FALSE(plugin.SaveState(state));
+}
+
+TEST(AudioPlugin, FindsThePresetsOfItsLibrary)
+{
+    EXPECT_EQ(HalvingPlugin().GetFactoryPresets().GetSubItemCount(), 0);
+    const std::string presets = "<x><preset name=\"a\"/><preset name=\"b\"/></x>";
+    const std::string index = "<a><resources><resource id=\"ypresets\" offset=\"0\" size=\"" +
+                              std::to_string(presets.size()) + "\"/></resources></a>";
+    const std::string package = std::string(4, '\0') + LittleEndian(static_cast<uint32_t>(index.size())) +
+                                LittleEndian(static_cast<uint32_t>(presets.size())) + index + presets;
+    RegisterGlobalResourcePackage({reinterpret_cast<const uint8_t*>(package.data()), package.size()});
+    {
+        const ModuleUser module;
+        EXPECT_EQ(HalvingPlugin().GetFactoryPresets().GetSubItemCount(), 2);
+    }
+    RegisterGlobalResourcePackage({});
 }
 
 TEST(AudioPlugin, KeepsDefaultSettings)

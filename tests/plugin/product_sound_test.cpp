@@ -1,4 +1,5 @@
 #include "hosts/player/mix.h"
+#include "plugin/configuration.h"
 #include "plugin/meters.h"
 #include "tests/support/product.h"
 
@@ -232,6 +233,80 @@ TEST_F(Product, MovesParametersWithoutClicks)
                 1.5f * std::max(GetLargestStep(out, half - 4800, half), GetLargestStep(out, 38400, 48000));
             EXPECT_LE(GetLargestStep(out, half - 1, 38400), allowed) << name.ToStdString() << " from " << end;
         }
+    }
+}
+
+TEST_F(Product, SwitchesBypassWithoutClicks)
+{
+    const StereoSound sine = MakeSine(48000, 100, 0.5);
+    using Kind = YArbenloAudioEffectPlugin::CrossoverKind;
+    for (const Kind kind : {Kind::Analog, Kind::LinearPhase}) {
+        Renew();
+        Get().SetCrossoverKind(kind);
+        StereoSound out(sine.Length());
+        for (int start = 0; start < sine.Length(); start += 256) {
+            plugin->bypass = start / 256 % 50 >= 25;
+            Play(sine, out, start, std::min(256, sine.Length() - start));
+        }
+        const float allowed = 1.5f * GetLargestStep(sine, 0, 4800);
+        EXPECT_LE(GetLargestStep(out, 6000, 48000), allowed) << static_cast<int>(kind);
+    }
+}
+
+TEST_F(Product, FeedsMeters)
+{
+    struct Meters final : YPluginMeters {
+        void SetFormat(int count, double rate) override
+        {
+            channels = count;
+            sampleRate = rate;
+        }
+        void MeasureInput(const float* const*, int, int count) override { samples += count; }
+        void MeasureOutput(const float* const*, int, int) override {}
+        void ShowReduction(int, double gain, int) override { reduction = std::min(reduction, gain); }
+        void ShowSaturation(int, double gain, int) override { saturation = std::min(saturation, gain); }
+
+        int channels = 0;
+        double sampleRate = 0;
+        int samples = 0;
+        double reduction = 1;
+        double saturation = 1;
+    };
+    Meters meters;
+    plugin->SetMeters(&meters);
+    plugin->SetUpsamplingFactor(2);
+    EXPECT_EQ(meters.channels, 2);
+    EXPECT_EQ(meters.sampleRate, 96000);
+    plugin->SetParameter(0, 1);
+    Play(MakeMix(4800));
+    EXPECT_EQ(meters.samples, 9600);
+    EXPECT_LT(meters.reduction, 0.7);
+    EXPECT_LT(meters.saturation, 1);
+    plugin->SetMeters(nullptr);
+    Play(MakeMix(4800));
+    EXPECT_EQ(meters.samples, 9600);
+}
+
+TEST_F(Product, PlaysSurround)
+{
+    YPluginConfiguration::SetSurround(true);
+    Renew();
+    plugin->SetChannelMode(YAudioPlugin::Surround);
+    Get().SetCrossoverKind(YArbenloAudioEffectPlugin::CrossoverKind::LinearPhase);
+    plugin->surroundEnables[3] = false;
+    plugin->InitProcessing();
+    const int latency = plugin->GetLatency();
+    float samples[8][4096] = {};
+    const float* inputs[8];
+    float* outputs[8];
+    for (int i = 0; i < 8; ++i) {
+        samples[i][10] = 0.001f * static_cast<float>(i + 1);
+        inputs[i] = outputs[i] = samples[i];
+    }
+    plugin->ProcessBuffers(inputs, outputs, 4096, true);
+    for (int i = 0; i < 8; ++i) {
+        const float expected = 0.001f * static_cast<float>(i + 1);
+        EXPECT_NEAR(samples[i][10 + latency], expected, i == 3 ? 1e-9f : 0.2f * expected) << i;
     }
 }
 
