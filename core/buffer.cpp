@@ -106,11 +106,15 @@ int YSharedBufferPtr::Size() const
     return record_ ? record_->size : 0;
 }
 
+bool YSharedBufferPtr::IsOwn() const
+{
+    return record_ && !record_->borrowed && record_->references.load(std::memory_order_acquire) == 1;
+}
+
 uint8_t* YSharedBufferPtr::MakeUnique()
 {
-    const bool own = record_ && !record_->borrowed && record_->references.load(std::memory_order_acquire) == 1;
     // The copy comes first: the other holder may free the bytes as soon as this share is given up.
-    if (!own)
+    if (!IsOwn())
         *this = YSharedBufferPtr(Data(), Size());
     return record_->data;
 }
@@ -120,8 +124,7 @@ void YSharedBufferPtr::Resize(int64_t size)
     size = std::max<int64_t>(size, 0);
     if (size == Size())
         return;
-    const bool own = record_ && !record_->borrowed && record_->references.load(std::memory_order_acquire) == 1;
-    if (!own) {
+    if (!IsOwn()) {
         YSharedBufferPtr resized(size);
         if (const int64_t kept = std::min<int64_t>(size, Size()))
             std::memcpy(resized.record_->data, Data(), static_cast<size_t>(kept));

@@ -30,5 +30,8 @@ public:
 
 private:
     struct Record;
+    // Whether nobody else reads or keeps the bytes.
+    bool IsOwn() const;
+
     Record* record_ = nullptr;
 };

@@ -30,7 +30,7 @@ public:
     int Insert(int index, T item)
     {
         index = std::clamp(index, 0, Count());
-        Grow([&] { items_.insert(items_.begin() + index, std::move(item)); });
+        Grow(1, [&] { items_.insert(items_.begin() + index, std::move(item)); });
         return index;
     }
     void RemoveAt(int index) { items_.erase(items_.begin() + Checked(index)); }
@@ -41,11 +41,11 @@ public:
     }
     void Resize(int count)
     {
-        Grow([&] { items_.resize(static_cast<size_t>(std::max(count, 0))); });
+        Grow(0, [&] { items_.resize(static_cast<size_t>(std::max(count, 0))); });
     }
     void Reserve(int count)
     {
-        Grow([&] { items_.reserve(static_cast<size_t>(std::max(count, 0))); });
+        Grow(0, [&] { items_.reserve(static_cast<size_t>(std::max(count, 0))); });
     }
     void Move(int from, int to)
     {
@@ -63,7 +63,7 @@ public:
     {
         if (&other == this)
             return;
-        other.Grow([&] {
+        other.Grow(items_.size(), [&] {
             other.items_.insert(other.items_.end(), std::make_move_iterator(items_.begin()),
                                 std::make_move_iterator(items_.end()));
         });
@@ -78,9 +78,9 @@ protected:
         return static_cast<size_t>(index);
     }
     template<class Change>
-    void Grow(Change&& change)
+    void Grow(size_t added, Change&& change)
     {
-        if (items_.size() >= 2147483647u)
+        if (items_.size() + added > 2147483647u)
             ThrowOutOfMemory();
         try {
             change();
@@ -159,8 +159,12 @@ public:
     {
         if (&other == this)
             return;
-        for (auto& item : items_)
-            other.Add(std::move(item));
+        try {
+            other.items_.insert(other.items_.end(), std::make_move_iterator(items_.begin()),
+                                std::make_move_iterator(items_.end()));
+        } catch (const std::bad_alloc&) {
+            ThrowOutOfMemory();
+        }
         items_.clear();
     }
     // compare(const T&, const T&) answers below, at or above 0; equal items keep their order.

@@ -53,10 +53,8 @@ Result Guarded(const char* operation, Result failure, Body&& body) noexcept
 template<class Body>
 void Guarded(const char* operation, Body&& body) noexcept
 {
-    try {
+    Guarded(operation, false, [&] {
         body();
-    } catch (const YException&) {
-    } catch (...) {
-        ReportSystemException(operation);
-    }
+        return true;
+    });
 }

@@ -29,6 +29,11 @@ int DrawRandom()
     return static_cast<int>(Advance(RandomState) >> 16 & 32767);
 }
 
+int DrawRandomIndex(int count)
+{
+    return static_cast<int>(Advance(RandomState) >> 16) % count;
+}
+
 double DrawRandomFraction()
 {
     return DrawRandom() / 32767.0;

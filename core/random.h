@@ -11,6 +11,8 @@ extern std::atomic<uint64_t> RandomState64;
 
 // From 0 to 32767.
 int DrawRandom();
+// From 0 to count - 1; from more bits than DrawRandom gives.
+int DrawRandomIndex(int count);
 // From 0 to 1, both included.
 double DrawRandomFraction();
 // For the seeds of the signal generators.

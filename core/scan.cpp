@@ -1,11 +1,8 @@
 #include "core/scan.h"
 
-namespace {
+#include "core/characters.h"
 
-bool IsBlank(char16_t ch)
-{
-    return ch <= 32;
-}
+namespace {
 
 int SkipBlanks(const YString& text, int index)
 {

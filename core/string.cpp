@@ -2,6 +2,7 @@
 
 #include "core/buffer.h"
 #include "core/char_filter.h"
+#include "core/characters.h"
 #include "core/containers.h"
 #include "core/utf8.h"
 
@@ -16,25 +17,13 @@ namespace {
 
 constexpr int NoLimit = 2147483647;
 
-constexpr char16_t Lower(char16_t ch)
-{
-    return ch >= 'A' && ch <= 'Z' ? static_cast<char16_t>(ch + 32) : ch;
-}
-constexpr char16_t Upper(char16_t ch)
-{
-    return ch >= 'a' && ch <= 'z' ? static_cast<char16_t>(ch - 32) : ch;
-}
 constexpr char16_t Widened(char ch)
 {
     return static_cast<char16_t>(static_cast<signed char>(ch));
 }
-constexpr bool IsBlank(char16_t ch)
-{
-    return ch <= 32;
-}
 constexpr bool IsBlankOrDigit(char16_t ch)
 {
-    return ch <= 32 || (ch >= '0' && ch <= '9');
+    return IsBlank(ch) || IsDigit(ch);
 }
 
 template<class Condition>
@@ -85,7 +74,7 @@ int FindLowered(const YString& text, const YString& needle, int start)
         return -1;
     for (int i = start; i <= text.Length() - length; ++i) {
         int same = 0;
-        while (same < length && needle[same] == Lower(text[i + same]))
+        while (same < length && needle[same] == LowerCase(text[i + same]))
             ++same;
         if (same == length)
             return i;
@@ -467,12 +456,12 @@ void YString::ApplyFilter(const YCharFilter& filter)
 
 YString YString::ToUpper() const
 {
-    return Mapped(*this, Upper);
+    return Mapped(*this, UpperCase);
 }
 
 YString YString::ToLower() const
 {
-    return Mapped(*this, Lower);
+    return Mapped(*this, LowerCase);
 }
 
 uint32_t YString::Hash() const
@@ -481,7 +470,7 @@ uint32_t YString::Hash() const
     const int end = isLong ? std::min(length_ / 4, 8) : length_;
     uint32_t hash = 0;
     for (int i = 0; i < end; i += isLong ? 4 : 1)
-        hash ^= static_cast<uint32_t>(static_cast<int8_t>(Lower((*this)[i]))) << i;
+        hash ^= static_cast<uint32_t>(static_cast<int8_t>(LowerCase((*this)[i]))) << i;
     return hash;
 }
 

@@ -1,4 +1,5 @@
 #include "core/char_filter.h"
+#include "core/characters.h"
 #include "core/containers.h"
 #include "core/string.h"
 
@@ -20,11 +21,11 @@ enum class Case { Matters, Ignored };
 
 int CompareFolded(const YString& a, int startA, const YString& b, int startB, int count, Case letterCase)
 {
-    const auto folded = [&](const YString& text, int64_t index) {
+    const auto folded = [&](const YString& text, int64_t index) -> int {
         if (index >= text.Length())
             return 0;
         const char16_t ch = BaseLetter(text[static_cast<int>(index)]);
-        return letterCase == Case::Ignored && ch >= 'A' && ch <= 'Z' ? ch + 32 : int{ch};
+        return letterCase == Case::Ignored ? LowerCase(ch) : ch;
     };
     for (int64_t i = 0; i < count; ++i) {
         const int x = folded(a, startA + i);
@@ -96,7 +97,7 @@ bool YString::operator==(const YString& other) const
 bool YString::IsAllDigits() const
 {
     for (int i = 0; i < length_; ++i) {
-        if ((*this)[i] < '0' || (*this)[i] > '9')
+        if (!IsDigit((*this)[i]))
             return false;
     }
     return true;

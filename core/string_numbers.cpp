@@ -1,3 +1,4 @@
+#include "core/characters.h"
 #include "core/string.h"
 
 #include <algorithm>
@@ -24,17 +25,6 @@ YString DigitsOf(uint64_t value, int radix, int width, char16_t fill, bool negat
     if (negative)
         *--first = '-';
     return YString::InitFromUTF16(std::u16string_view(first, static_cast<size_t>(end - first)));
-}
-
-int DigitValue(char16_t ch)
-{
-    if (ch >= '0' && ch <= '9')
-        return ch - '0';
-    if (ch >= 'A' && ch <= 'F')
-        return ch - 'A' + 10;
-    if (ch >= 'a' && ch <= 'f')
-        return ch - 'a' + 10;
-    return 16;
 }
 
 // Of a number that no double can hold: whether it is too large, not too small.
@@ -82,29 +72,21 @@ int64_t YString::ToInteger(int radix, int* consumed) const
 
 double YString::ToDouble() const
 {
-    int start = 0;
-    while (start < length_ && ((*this)[start] == ' ' || ((*this)[start] >= '\t' && (*this)[start] <= '\r')))
-        ++start;
-    const bool negative = start < length_ && (*this)[start] == '-';
-    if (start < length_ && (negative || (*this)[start] == '+'))
-        ++start;
-
-    std::string number;
-    for (int i = start;
-         i < length_ &&
-         std::string_view("0123456789.eE+-").find(static_cast<char>((*this)[i])) != std::string_view::npos &&
-         (*this)[i] < 0x80;
-         ++i)
-        number.push_back(static_cast<char>((*this)[i]));
-    if (number.empty() || !(number[0] == '.' || (number[0] >= '0' && number[0] <= '9')))
+    const std::string text = ToStdString();
+    const char* first = text.data();
+    const char* const end = first + text.size();
+    while (first < end && (*first == ' ' || (*first >= '\t' && *first <= '\r')))
+        ++first;
+    const bool negative = first < end && *first == '-';
+    if (first < end && (negative || *first == '+'))
+        ++first;
+    // from_chars would also take a second sign, "inf" and "nan".
+    if (first == end || (*first != '.' && !IsDigit(static_cast<uint8_t>(*first))))
         return 0;
 
     double value = 0;
-    const char* const first = number.data();
-    const auto result = std::from_chars(first, first + number.size(), value);
-    if (result.ec == std::errc::result_out_of_range) {
-        const std::string_view parsed(first, static_cast<size_t>(result.ptr - first));
-        value = IsTooLarge(parsed) ? std::numeric_limits<double>::infinity() : 0;
-    }
+    const auto result = std::from_chars(first, end, value);
+    if (result.ec == std::errc::result_out_of_range)
+        value = IsTooLarge({first, result.ptr}) ? std::numeric_limits<double>::infinity() : 0;
     return negative ? -value : value;
 }

@@ -254,7 +254,7 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
         for (int i = 0; i < bandCount_; ++i) {
             if (choices[i] > 0)
                 GetBand(i).LoadFromXML(mixed[i]);
-            if (choices[i] < 2 || DrawRandom() % choices[i] == 0)
+            if (choices[i] < 2 || DrawRandomIndex(choices[i]) == 0)
                 GetBand(i).Randomize(1);
         }
         settingsChanged = true;

@@ -11,12 +11,6 @@
 
 namespace {
 
-// From 0 to count - 1.
-int DrawIndex(int count)
-{
-    return DrawRandom() % count;
-}
-
 const YXMLItem* FindFolder(const YXMLItem& root, const YString& name)
 {
     return root.FindSubItemWithAttribute("Directory", "Name", name);
@@ -95,7 +89,7 @@ bool YPresetManagerBase::Step(int direction)
 
 bool YPresetManagerBase::LoadRandom()
 {
-    return LoadFirst(DrawRandom(), 1);
+    return LoadFirst(DrawRandomIndex(1 << 16), 1);
 }
 
 bool YPresetManagerBase::LoadPresetByIndex(int index)
@@ -143,7 +137,7 @@ int YPresetManagerBase::MixRandom(YSettingsKind kind, YXMLItem& result)
     const int further =
         manyFolder ? std::min(choices / 2, 8) : std::clamp(static_cast<int>(std::pow(choices, 0.3333)), 1, 5);
     const auto take = [&pool] {
-        const int index = DrawIndex(pool.Count());
+        const int index = DrawRandomIndex(pool.Count());
         YXMLItem item = pool[index];
         pool.RemoveAt(index);
         return item;

@@ -4,7 +4,7 @@
 #include "streams/audio_sample.h"
 #include "streams/file_stream.h"
 
-#include <optional>
+#include <new>
 #include <utility>
 
 namespace {
@@ -14,7 +14,11 @@ using Load = YAudioSampleData (*)(YStream&);
 YAudioSampleData ReadFile(Load load, const YString& path)
 {
     YStdFileStream file(path, YFileMode::Read);
-    return load(file);
+    try {
+        return load(file);
+    } catch (const std::bad_alloc&) {
+        ThrowOutOfMemory();
+    }
 }
 
 Load FindLoader(const YString& extension)

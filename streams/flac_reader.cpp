@@ -7,12 +7,21 @@
 
 namespace {
 
+// Of all channels together. Long silence takes next to nothing in a file.
+constexpr uint64_t MaxSamples = (uint64_t{1} << 31) / sizeof(float);
+
 struct Decoding {
-    explicit Decoding(YStream& stream) : stream(stream) {}
+    explicit Decoding(YStream& stream) : stream(stream) { PadBlocks(); }
+    // A zero stands at both ends.
+    void PadBlocks()
+    {
+        for (std::vector<float>& block : blocks)
+            block.push_back(0);
+    }
 
     YStream& stream;
     FLAC__StreamMetadata_StreamInfo info = {};
-    std::array<std::vector<float>, YAudioSampleData::MaxChannels> channels;
+    std::array<std::vector<float>, YAudioSampleData::MaxChannels> blocks;
 };
 
 // What libFLAC calls: nothing may be thrown through its code.
@@ -69,13 +78,16 @@ FLAC__StreamDecoderWriteStatus TakeFrame(const FLAC__StreamDecoder*, const FLAC_
         auto& decoding = *static_cast<Decoding*>(client);
         const FLAC__FrameHeader& header = frame->header;
         if (header.channels != decoding.info.channels || header.bits_per_sample != decoding.info.bits_per_sample ||
-            header.channels > decoding.channels.size())
+            header.channels > decoding.blocks.size())
+            return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
+        const uint64_t length = decoding.blocks[0].size() + header.blocksize;
+        if (std::max<uint64_t>(length, decoding.info.total_samples) * header.channels > MaxSamples)
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
         const unsigned shift = 32 - header.bits_per_sample;
         for (unsigned channel = 0; channel < header.channels; ++channel)
             for (unsigned i = 0; i < header.blocksize; ++i) {
                 const auto full = static_cast<int32_t>(static_cast<uint32_t>(samples[channel][i]) << shift);
-                decoding.channels[channel].push_back(static_cast<float>(full) * 4.6566134e-10f);
+                decoding.blocks[channel].push_back(static_cast<float>(full) * 4.6566134e-10f);
             }
         return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
     });
@@ -106,16 +118,17 @@ YAudioSampleData YAudioSampleData::LoadFLAC(YStream& stream)
 
     const bool isComplete = FLAC__stream_decoder_process_until_end_of_stream(decoder.get());
     const FLAC__StreamMetadata_StreamInfo& info = decoding.info;
-    const size_t length = decoding.channels[0].size();
     if (!isComplete || info.bits_per_sample < 8 || info.total_samples == 0 || info.sample_rate < 11000 ||
-        info.sample_rate > 9999999 || info.channels < 1 || info.channels > MaxChannels || length > 2147483647)
+        info.sample_rate > 9999999 || info.channels < 1 || info.channels > MaxChannels)
         throw YException("Could not load flac file.");
 
     YAudioSampleData sample;
     sample.sourceBits_ = static_cast<int>(info.bits_per_sample);
     sample.sourceFloat_ = false;
-    sample.SetFormat(static_cast<int>(info.channels), info.sample_rate, static_cast<int>(length), false);
-    for (int channel = 0; channel < sample.channels_; ++channel)
-        std::copy_n(decoding.channels[static_cast<size_t>(channel)].begin(), length, sample.GetChannel(channel));
+    sample.channels_ = static_cast<int>(info.channels);
+    sample.length_ = static_cast<int>(decoding.blocks[0].size() - 1);
+    sample.sampleRate_ = info.sample_rate;
+    decoding.PadBlocks();
+    sample.blocks_ = std::move(decoding.blocks);
     return sample;
 }

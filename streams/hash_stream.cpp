@@ -1,5 +1,6 @@
 #include "streams/hash_stream.h"
 
+#include "core/byte_order.h"
 #include "core/format.h"
 #include "streams/memory_stream.h"
 
@@ -89,8 +90,7 @@ void YMD5Stream::ProcessBlock(const uint8_t* block)
 
     uint32_t words[16];
     for (int i = 0; i < 16; ++i)
-        words[i] = uint32_t{block[4 * i]} | uint32_t{block[4 * i + 1]} << 8 | uint32_t{block[4 * i + 2]} << 16 |
-                   uint32_t{block[4 * i + 3]} << 24;
+        words[i] = LittleEndian32(block + 4 * i);
 
     auto [a, b, c, d] = state_;
     for (int i = 0; i < 64; ++i) {

@@ -2,6 +2,7 @@
 
 #include "streams/stream.h"
 
+#include <algorithm>
 #include <array>
 #include <vector>
 
@@ -17,7 +18,7 @@ public:
     YString GetDigestHex();
 
 protected:
-    explicit YHashStream(int blockSize) : block_(static_cast<size_t>(blockSize)) {}
+    explicit YHashStream(int blockSize) : block_(static_cast<size_t>(std::max(blockSize, 0))) {}
     virtual void ProcessBlock(const uint8_t* block) = 0;
     int GetBlockCount() const { return blockCount_; }
 

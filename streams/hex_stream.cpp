@@ -1,5 +1,6 @@
 #include "streams/hex_stream.h"
 
+#include "core/characters.h"
 #include "core/format.h"
 
 #include <algorithm>
@@ -41,20 +42,8 @@ int YHexaStream::Read(void* buffer, int count)
 
 int YHexaStream::ParseHexDigit(char16_t digit)
 {
-    if (digit >= '0' && digit <= '9')
-        return digit - '0';
-    if (digit >= 'A' && digit <= 'F')
-        return digit - 'A' + 10;
-    if (digit >= 'a' && digit <= 'f')
-        return digit - 'a' + 10;
-    throw YException(Translate("Invalid character to be converted to a number."));
-}
-
-void WriteHex(YStream& stream, const YString& digits)
-{
-    for (int i = 0; i + 1 < digits.Length(); i += 2) {
-        const auto byte = static_cast<uint8_t>(YHexaStream::ParseHexDigit(digits[i]) << 4 |
-                                               YHexaStream::ParseHexDigit(digits[i + 1]));
-        stream.Write(&byte, 1);
-    }
+    const int value = DigitValue(digit);
+    if (value > 15)
+        throw YException(Translate("Invalid character to be converted to a number."));
+    return value;
 }

@@ -20,6 +20,3 @@ public:
 private:
     YStream& wrapped_;
 };
-
-// Writes the bytes that the digits stand for; an odd last digit is left out.
-void WriteHex(YStream& stream, const YString& digits);

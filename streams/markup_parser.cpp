@@ -1,9 +1,11 @@
 #include "streams/markup_parser.h"
 
+#include "core/characters.h"
 #include "core/sorted_names.h"
 #include "streams/stream.h"
 #include "streams/text_reader.h"
 
+#include <algorithm>
 #include <array>
 #include <string>
 #include <string_view>
@@ -24,31 +26,15 @@ constexpr std::array<Entity, 6> Entities = {{
     {u'\n', u"#10"},
 }};
 
-bool IsBlank(char16_t ch)
-{
-    return ch <= ' ';
-}
-
 bool IsSpecial(char16_t ch)
 {
     return std::u16string_view(u"<>\"/!=").find(ch) != std::u16string_view::npos;
 }
 
-bool IsDigit(char16_t ch)
-{
-    return ch >= '0' && ch <= '9';
-}
-
 bool BeginsWithName(std::u16string_view text, std::u16string_view name)
 {
-    if (text.size() < name.size())
-        return false;
-    for (size_t i = 0; i < name.size(); ++i) {
-        const char16_t ch = text[i] >= 'A' && text[i] <= 'Z' ? static_cast<char16_t>(text[i] + 32) : text[i];
-        if (ch != name[i])
-            return false;
-    }
-    return true;
+    return text.size() >= name.size() &&
+           std::equal(name.begin(), name.end(), text.begin(), [](char16_t a, char16_t b) { return a == LowerCase(b); });
 }
 
 // The entity whose name the text begins with. Other numbers than that of the line feed stay as they are written.

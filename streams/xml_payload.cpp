@@ -1,12 +1,11 @@
 #include "core/buffer.h"
 #include "core/exception.h"
 #include "core/random.h"
+#include "streams/document_inflater.h"
 #include "streams/hex_stream.h"
 #include "streams/memory_stream.h"
 #include "streams/xml_item.h"
 #include "streams/zlib_stream.h"
-
-#include <algorithm>
 
 void YXMLItem::SetHexData(const void* data, int count, bool compressed)
 {
@@ -16,16 +15,11 @@ void YXMLItem::SetHexData(const void* data, int count, bool compressed)
 
 void YXMLItem::GetHexData(void* data, int count, bool compressed) const
 {
-    YMemoryStream target;
-    if (!compressed) {
-        target.SetExternalBuffer(data, count);
-        WriteHex(target, text_.Mid(0, static_cast<int>(std::min<int64_t>(2 * int64_t{count}, text_.Length()))));
-        return;
-    }
     YMemoryStream digits(text_.ToUTF8(false));
     YHexaStream bytes(digits);
-    YZLibStream inflated(bytes, YZLibStream::Direction::Decompress);
-    if (inflated.Read(data, count) < count)
+    if (!compressed)
+        bytes.Read(data, count);
+    else if (YZLibStream(bytes, YZLibStream::Direction::Decompress).Read(data, count) < count)
         throw YException("Value doesn't have correct format.");
 }
 
@@ -48,14 +42,12 @@ void YXMLItem::WriteHexData(YStream& stream, bool compressed)
 void YXMLItem::ReadHexData(YStream& stream, bool compressed) const
 {
     const int64_t start = stream.GetPosition();
-    if (compressed) {
-        YMemoryStream digits(text_.ToUTF8(false));
-        YHexaStream bytes(digits);
-        YZLibStream inflated(bytes, YZLibStream::Direction::Decompress);
-        inflated.CopyTo(stream);
-    } else {
-        WriteHex(stream, text_);
-    }
+    YMemoryStream digits(text_.ToUTF8(false));
+    YHexaStream bytes(digits);
+    if (compressed)
+        YDocumentInflater(bytes).CopyTo(stream);
+    else
+        bytes.CopyTo(stream);
     stream.Seek(start, YStream::FromBeginning);
 }
 

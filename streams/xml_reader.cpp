@@ -1,11 +1,11 @@
 #include "core/buffer.h"
 #include "core/clipboard.h"
 #include "core/format.h"
+#include "streams/document_inflater.h"
 #include "streams/markup_parser.h"
 #include "streams/memory_stream.h"
 #include "streams/text_reader.h"
 #include "streams/xml_item.h"
-#include "streams/zlib_stream.h"
 
 #include <utility>
 
@@ -13,8 +13,6 @@ namespace {
 
 // Whoever walks a document calls himself for each level.
 constexpr int MaxDepth = 1000;
-// A few megabytes can inflate to gigabytes.
-constexpr int64_t MaxInflatedSize = 128 << 20;
 
 // Builds the items of a document; an element that isn't closed at the end still counts.
 class XMLParser : public YMLParser {
@@ -68,35 +66,16 @@ private:
     int depth_ = 0;
 };
 
-class LimitedStream : public YStream {
-public:
-    explicit LimitedStream(YStream& wrapped) : wrapped_(wrapped) {}
-
-    int Read(void* buffer, int count) override
-    {
-        const int received = wrapped_.Read(buffer, count);
-        total_ += received;
-        if (total_ > MaxInflatedSize)
-            throw YException(Translate("Source compressed stream has invalid content."), YException::InvalidData);
-        return received;
-    }
-
-private:
-    YStream& wrapped_;
-    int64_t total_ = 0;
-};
-
 // False when the stream isn't a complete compressed document.
 bool LoadCompressed(YXMLItem& item, YStream& stream)
 {
     try {
-        YZLibStream inflated(stream, YZLibStream::Direction::Decompress);
-        LimitedStream limited(inflated);
-        if (!item.Load(limited))
+        YDocumentInflater inflated(stream);
+        if (!item.Load(inflated))
             return false;
         // The checksum stands behind the last element.
         char rest[1024];
-        while (limited.Read(rest, sizeof rest) == sizeof rest) {
+        while (inflated.Read(rest, sizeof rest) == sizeof rest) {
         }
         return true;
     } catch (const YException&) {

@@ -59,17 +59,21 @@ struct Item {
 TEST(List, TakesAnItemOutBeforeItDies)
 {
     YList<Item> list;
+    YList<Item> other;
     for (int i = 0; i < 3; ++i) {
         auto item = std::make_unique<Item>();
         const Item* address = item.get();
-        item->onDestroyed = [&list, address] { EXPECT_EQ(list.IndexOf(address), -1); };
+        item->onDestroyed = [&, address] { EXPECT_EQ(list.IndexOf(address) + other.IndexOf(address), -2); };
         list.Add(std::move(item));
     }
     list.RemoveAt(1);
     EXPECT_EQ(list.Count(), 2);
-    list.Clear();
-    EXPECT_EQ(list.Count(), 0);
-    EXPECT_EQ(FailureOf([&] { list.Detach(0); }), "0 Index out of range.");
+    list.MoveTo(other);
+    EXPECT_TRUE(list.IsEmpty());
+    EXPECT_EQ(other.Count(), 2);
+    other.Clear();
+    EXPECT_EQ(other.Count(), 0);
+    EXPECT_EQ(FailureOf([&] { other.Detach(0); }), "0 Index out of range.");
 }
 
 TEST(SharedBuffer, CopiesBeforeItWrites)

@@ -167,6 +167,10 @@ TEST(AudioReaders, ReadFLACOfEveryDepth)
     std::string file = FLACFile(16, {1, 2, 3});
     file[20] = static_cast<char>(file[20] | 2);
     EXPECT_EQ(FailureOfLoading(Sample::LoadFLAC, file), "0 Could not load flac file.");
+    // More sound than memory should hold.
+    file = FLACFile(16, {1, 2, 3});
+    file[21] = static_cast<char>(file[21] | 1);
+    EXPECT_EQ(FailureOfLoading(Sample::LoadFLAC, file), "0 Could not load flac file.");
 }
 
 TEST(AudioReaders, ReadMPEGToItsEnd)

@@ -211,6 +211,11 @@ TEST(XMLDocument, RefusesToInflateWithoutEnd)
     compressed.Seek(0, YStream::FromBeginning);
     YXMLItem item;
     EXPECT_NE(FailureOf([&] { item.LoadMaybeCompressed(compressed); }), "nothing");
+
+    YXMLItem holder;
+    holder.WriteHexData(compressed, false);
+    EXPECT_EQ(FailureOf([&] { holder.GetHexDocument(item, true); }),
+              "256 Source compressed stream has invalid content.");
 }
 
 TEST(XMLPayload, HoldsBytesAsDigits)
