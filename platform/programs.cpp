@@ -55,6 +55,8 @@ bool StartProgram(const YStringList& command, const YString& folder, int& proces
     SetDefaultSignals(attributes);
     posix_spawn_file_actions_t actions;
     posix_spawn_file_actions_init(&actions);
+    // A browser may outlive the host: it must not keep the host's sound card and sockets open.
+    posix_spawn_file_actions_addclosefrom_np(&actions, STDERR_FILENO + 1);
     const std::string folderName = ToFileName(folder);
     if (IsFolder(folder) && access(folderName.c_str(), X_OK) == 0)
         posix_spawn_file_actions_addchdir_np(&actions, folderName.c_str());

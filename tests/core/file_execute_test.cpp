@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 namespace {
 
@@ -48,6 +49,14 @@ TEST_F(Execute, PassesArgumentsAsTheyAreAndLeavesTheHostInItsFolder)
     EXPECT_EQ(std::filesystem::current_path(), before);
     EXPECT_EQ(YFile::Execute("count", arguments, folder / "missing", true), 2);
     EXPECT_EQ(folder.Read("out"), before.string() + "\n");
+}
+
+TEST_F(Execute, HandsOnNothingThatTheHostHasOpened)
+{
+    WriteScript("look", "test ! -e /proc/$$/fd/77");
+    const int open = dup2(STDERR_FILENO, 77);
+    EXPECT_EQ(YFile::Execute("look", {}, {}, true), 0);
+    close(open);
 }
 
 TEST_F(Execute, OpensDocumentsButNotWhatIsMissing)
