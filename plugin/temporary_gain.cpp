@@ -27,14 +27,15 @@ const float* YTemporaryGain::Move(int count, double gain)
 
 void YTemporaryGain::TakeBack(float* const* samples, int channels, int count, int latency)
 {
+    // Only what differs from 1 is delayed: so neither a delay that starts with silence nor one that fades to another
+    // length changes anything by itself.
+    for (int i = 0; i < count; ++i)
+        gains_[static_cast<size_t>(i)] -= 1;
     delay_.Process(gains_.data(), gains_.data(), count, latency);
     if (samplesAtOne_ > latency + count)
         return;
     for (int channel = 0; channel < channels; ++channel) {
-        for (int i = 0; i < count; ++i) {
-            // What the delay starts with is silence.
-            const float gain = gains_[static_cast<size_t>(i)];
-            samples[channel][i] /= gain > 1e-6f ? gain : 1.f;
-        }
+        for (int i = 0; i < count; ++i)
+            samples[channel][i] /= 1 + gains_[static_cast<size_t>(i)];
     }
 }

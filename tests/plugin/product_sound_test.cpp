@@ -212,26 +212,23 @@ TEST_F(Product, AllocatesNothingWhileItPlays)
 TEST_F(Product, MovesParametersWithoutClicks)
 {
     const StereoSound sine = MakeSine(48000, 100, 0.5);
-    const int half = 24064; // a multiple of the block
+    const int change = 4096; // a multiple of the block, before the longest delays are full
     for (int index = 0; index < 54; ++index) {
         if (plugin->GetParameterType(index) != YAutomationAdapter::Continuous)
             continue;
         const YString name = plugin->GetParameterID(index);
-        const bool movesInTime = name.FindNoCase("Attack") >= 0 || name.FindNoCase("Look-ahead") >= 0;
-        if (movesInTime)
-            continue;
         for (const double end : {0.0, 1.0}) {
             Renew();
             plugin->SetParameter(index, end);
             StereoSound out(sine.Length());
             for (int start = 0; start < sine.Length(); start += 256) {
-                if (start == half)
+                if (start == change)
                     plugin->SetParameter(index, 1 - end);
                 Play(sine, out, start, std::min(256, sine.Length() - start));
             }
             const float allowed =
-                1.5f * std::max(GetLargestStep(out, half - 4800, half), GetLargestStep(out, 38400, 48000));
-            EXPECT_LE(GetLargestStep(out, half - 1, 38400), allowed) << name.ToStdString() << " from " << end;
+                1.5f * std::max(GetLargestStep(out, change / 2, change), GetLargestStep(out, 38400, 48000));
+            EXPECT_LE(GetLargestStep(out, change - 1, 38400), allowed) << name.ToStdString() << " from " << end;
         }
     }
 }
