@@ -93,7 +93,7 @@ void YDynamicsAudioEffectPlugin::Reset()
 {
     for (int i = 0; i < channels_; ++i)
         channelStates_[i].Reset();
-    hasPlayed_ = false;
+    sound_.Reset();
 }
 
 YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() const
@@ -144,11 +144,11 @@ void YDynamicsAudioEffectPlugin::ComputeSound(const Values& values)
                &attackCurve_,
                &releaseCurve_};
     lookAhead_ = static_cast<int>(std::floor(values.lookAhead * sampleRate_ + 0.5));
-    Sound& sound = sounds_[1 - heard_];
+    Sound sound;
     const bool isSymmetric = values.character == 0;
     sound.curve.Setup(values.mode, values.threshold, values.kneeSize, isSymmetric, values.outputGain);
     sound.saturation = values.saturation;
-    hasNewSound_ = !(sound == sounds_[heard_]);
+    sound_.Set(sound);
 }
 
 void YDynamicsAudioEffectPlugin::ApplySettings()
@@ -172,12 +172,8 @@ void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* cons
     if (count <= 0)
         return;
     const YLockGuard guard(lock);
-    if (hasNewSound_)
-        heard_ = 1 - heard_;
-    const bool isFading = hasNewSound_ && hasPlayed_;
-    hasNewSound_ = false;
-    hasPlayed_ = true;
-    const Block block{inputs, outputs, count, sounds_[heard_], sounds_[1 - heard_], isFading};
+    const bool isFading = sound_.Take();
+    const Block block{inputs, outputs, count, sound_.Get(), sound_.GetOld(), isFading};
     for (int first = 0; first < channels_; first += 2)
         ProcessPair(block, first, std::min(2, channels_ - first));
 }

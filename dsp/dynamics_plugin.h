@@ -4,6 +4,7 @@
 #include "dsp/detector_filters.h"
 #include "dsp/envelope.h"
 #include "dsp/envelope_computer.h"
+#include "dsp/fading_value.h"
 #include "dsp/gain_curve.h"
 #include "dsp/level_follower.h"
 #include "dsp/plugin.h"
@@ -131,11 +132,7 @@ private:
     Values values_{}; // of the last update
     YFollowerShapes shapes_;
     YShared<int> lookAhead_ = 0; // samples
-    // The sound last heard, and the one that the next block fades to.
-    Sound sounds_[2];
-    int heard_ = 0;
-    bool hasNewSound_ = false;
-    bool hasPlayed_ = false;
+    YFadingValue<Sound> sound_;
     bool linksChannels_ = false; // once, after loading an older document
     bool tellsHost_ = false;
     Channel channelStates_[maximumChannels];

@@ -108,25 +108,16 @@ void YLimiterAudioEffectPlugin::UpdateParameters()
     if (sampleRate_ <= 0)
         return;
     const double threshold = infos_[Threshold].GetEffectiveValue();
-    const Shape shape{static_cast<int>(infos_[Mode].GetValue()), threshold * threshold};
-    if (shape == shape_)
-        return;
-    shape_ = shape;
-    curves_[1 - heard_].Setup(shape.mode, shape.knee);
-    hasNewCurve_ = true;
+    YSaturationCurve curve;
+    curve.Setup(static_cast<int>(infos_[Mode].GetValue()), threshold * threshold);
+    curve_.Set(curve);
 }
 
 void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const* outputs, int count)
 {
     if (count <= 0)
         return;
-    const bool isFading = hasNewCurve_ && hasPlayed_;
-    if (hasNewCurve_)
-        heard_ = 1 - heard_;
-    hasNewCurve_ = false;
-    hasPlayed_ = true;
-    const YSaturationCurve& curve = curves_[heard_];
-    const YSaturationCurve& oldCurve = curves_[1 - heard_];
+    const bool isFading = curve_.Take();
 
     bool isMoving = false;
     Mix mix;
@@ -150,10 +141,10 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
             const int piece = std::min(count - done, longestPiece);
             const float* in = inputs[channel] + done;
             std::copy_n(in, piece, shaped);
-            curve.Process(shaped, piece);
+            curve_.Get().Process(shaped, piece);
             if (isFading) {
                 std::copy_n(in, piece, oldShaped);
-                oldCurve.Process(oldShaped, piece);
+                curve_.GetOld().Process(oldShaped, piece);
                 const double step = 1.0 / count;
                 RunVectorized<Blend>(oldShaped, shaped, piece, Ramp{done * step, step});
             }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/fading_value.h"
 #include "dsp/plugin.h"
 #include "dsp/saturation_curve.h"
 
@@ -12,26 +13,15 @@ public:
     YLimiterAudioEffectPlugin();
 
     void SetFormat(int channels, double sampleRate) override;
-    void Reset() override { hasPlayed_ = false; }
+    void Reset() override { curve_.Reset(); }
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     // The highest level that the last block could reach.
     double GetCeilingGain() const { return ceilingGain_; }
 
 private:
-    struct Shape {
-        int mode = -1;
-        double knee = -1;
-        bool operator==(const Shape&) const = default;
-    };
-
     YPluginParameterInfo infos_[ParameterCount];
-    Shape shape_; // of the last update
-    // The curve last heard, and the one that the next block fades to.
-    YSaturationCurve curves_[2];
-    int heard_ = 0;
-    bool hasNewCurve_ = false;
-    bool hasPlayed_ = false;
+    YFadingValue<YSaturationCurve> curve_;
     YShared<double> ceilingGain_ = 1;
 };
 

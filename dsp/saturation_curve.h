@@ -10,6 +10,7 @@ public:
     void Setup(int kind, double knee);
     double operator()(double x) const;
     void Process(double* samples, int count) const;
+    bool operator==(const YSaturationCurve&) const = default;
 
 private:
     int kind_ = Straight;
