@@ -332,9 +332,10 @@ void YAudioPlugin::DoWork()
     UpdateLatency();
     if (!editorOpen_ || !EditorLink.isLoopServed())
         return;
-    const YLockGuard guard(editorLock); // the list of parameters stays as it is
+    YLockGuard guard(editorLock); // the list of parameters stays as it is
     const bool isStale = needsRelayout_ || std::any_of(adapters_.begin(), adapters_.end(),
                                                        [](const auto& adapter) { return adapter->NeedsUpdate(); });
+    guard.Release();
     if (isStale)
         worker_->RequestRefresh();
 }

@@ -87,6 +87,7 @@ public:
     double GetParameterDefaultValue(int index) const;
     virtual bool IsParameterActive(int) const { return true; }
 
+    // Changes of the list. Once sound runs, they belong into one StateChange.
     void AddAutomationAdapter(YAutomationAdapterPtr adapter) override;
     // After adapters were added: gives them their places in the host's list.
     virtual void RebuildParameterIndex();

@@ -258,9 +258,7 @@ void YAudioPlugin::PassUnprocessed(float* input, float* output, int count)
 void YAudioPlugin::ProcessInSteps(float* const* blockInputs, float* const* blockOutputs, int count)
 {
     const int longestStep = std::max<int>(rampStep, 1);
-    if (count <= longestStep || !ramps_.Prepare(count)) {
-        if (count <= longestStep)
-            ramps_.RecordValues();
+    if (!ramps_.Prepare(count, longestStep)) {
         Process(blockInputs, blockOutputs, count);
         return;
     }

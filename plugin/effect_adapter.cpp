@@ -47,10 +47,9 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateCustomFloatParameter(YPluginP
     CreateCustomParameter(*this, info, {}, info.order);
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(const YAudioEffectPluginHost& host,
-                                                                    YParameterMap& map, const YString& prefix)
+void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix)
 {
-    CreateParameters(*this, parameterLock, host.GetEffect(), map, &host.panel, prefix);
+    CreateParameters(*this, parameterLock, host.GetEffect(), host.parameters, &host.panel, prefix);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::CreatePresetTriggers()
@@ -154,7 +153,6 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
         if (adapter->CanRandomize())
             adapter->Randomize(amount);
     }
-    settingsChanged = true;
     RefreshAllControls();
     InitProcessing();
 }

@@ -6,7 +6,6 @@
 #include "plugin/midi_controllers.h"
 #include "plugin/parameter_names.h"
 #include "plugin/plugin_presets.h"
-#include "values/parameters/parameter_factory.h"
 
 #include <atomic>
 
@@ -59,13 +58,12 @@ public:
     YMIDIControllers midiControllers;
     YPresetController presetController;
     YEvent<YOnMIDILearnParams> OnMIDILearn;
-    YShared<bool> settingsChanged = false;
 
 protected:
     // Keeps the presets under that name.
     void OpenPresets(const YString& name);
     void CreateCustomFloatParameter(YPluginParameterInfo& info);
-    void CreateModuleParameters(const YAudioEffectPluginHost& host, YParameterMap& map, const YString& prefix);
+    void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix);
     void CreatePresetTriggers();
 
     void Store(bool saving, YXMLItem& item) override;

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "dsp/plugin.h"
-#include "values/parameters/parameters.h"
+#include "values/parameters/parameter_factory.h"
 
 #include <functional>
 #include <memory>
@@ -25,6 +25,7 @@ public:
 
     // What the module asks of its host: numbers of YPlugin::HostRequest. The panel sets it.
     std::function<void(int request)> onRequest;
+    YParameterMap parameters;            // what the plug-in made of the module's descriptions
     YParameterControls* panel = nullptr; // while it shows the module
     YString name;
 

@@ -52,13 +52,13 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& 
     for (YPluginParameterInfo* info : {&inputGain_, &outputGain_, &temporaryGain_})
         CreateCustomFloatParameter(*info);
     masterHost_ = YPluginSystem::LoadPlugin(masterFunction, masterName);
-    CreateModuleParameters(*masterHost_, masterParameters_, {});
+    CreateModuleParameters(*masterHost_, {});
     for (int i = 0; i < MaximumBands; ++i) {
         bandHosts_[i] = YPluginSystem::LoadPlugin(bandFunction, name);
         auto& band = static_cast<YDynamicsAudioEffectPlugin&>(bandHosts_[i]->GetEffect());
         band.thresholdFactor = &thresholdCompensation_;
         processing_.bands[i].module = &band;
-        CreateModuleParameters(*bandHosts_[i], bandParameters_[i], "Band " + YString::FromInteger(i + 1));
+        CreateModuleParameters(*bandHosts_[i], "Band " + YString::FromInteger(i + 1));
     }
     GetBand(0).SaveToXML(defaultBandSettings_);
     midiControllers.CreateParameters();
@@ -198,38 +198,45 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving,
         storer.Store("TempGain", temporaryGain_, 0);
         storer.Store("MasterEnabled", masterEnabled, true);
     });
-    StoreLayer("YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings plugins", saving,
-               [&] { StoreModules(saving, item); });
+    if (saving)
+        SaveModules(item);
+    else
+        LoadModules(item);
     StoreStandardSettings(saving, item);
     if (!saving) {
-        settingsChanged = true;
         OnBandParametersChanged();
         RefreshAllControls();
     }
 }
 
-void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreModules(bool saving, YXMLItem& item)
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::SaveModules(YXMLItem& item)
 {
-    if (saving) {
-        const auto save = [&](const YString& name, YPlugin& module) {
-            YXMLItem& child = item.GetOrCreateSubItem(name);
-            child.Clear();
-            module.SaveToXML(child);
-        };
-        save("master", GetMaster());
-        for (int i = 0; i < bandCount_; ++i)
-            save(GetBandItemName(i), GetBand(i));
-        return;
-    }
+    const auto save = [&](const YString& name, YPlugin& module) {
+        YXMLItem& child = item.GetOrCreateSubItem(name);
+        child.Clear();
+        module.SaveToXML(child);
+    };
+    save("master", GetMaster());
+    for (int i = 0; i < bandCount_; ++i)
+        save(GetBandItemName(i), GetBand(i));
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadModules(const YXMLItem& item)
+{
+    // A module whose settings are damaged leaves the others alone.
+    const auto load = [](YPlugin& module, const YXMLItem& settings) {
+        Guarded("YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings plugins",
+                [&] { module.LoadFromXML(settings); });
+    };
     if (const YXMLItem* master = item.FindSubItem("master"))
-        GetMaster().LoadFromXML(*master);
+        load(GetMaster(), *master);
     int bands = 0;
     while (bands < MaximumBands && item.FindSubItem(GetBandItemName(bands)))
         ++bands;
     for (int i = 0; i < bands; ++i)
-        GetBand(i).LoadFromXML(*item.FindSubItem(GetBandItemName(i)));
+        load(GetBand(i), *item.FindSubItem(GetBandItemName(i)));
     if (bands == 0 && item.HasAttribute("parameterkneesize1")) {
-        GetBand(0).LoadFromXML(item);
+        load(GetBand(0), item);
         bands = 1;
     }
     if (bands > 0)
@@ -257,7 +264,6 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
             if (choices[i] < 2 || DrawRandomIndex(choices[i]) == 0)
                 GetBand(i).Randomize(1);
         }
-        settingsChanged = true;
         OnBandParametersChanged();
         RefreshAllControls();
         InitProcessing();

@@ -91,12 +91,11 @@ private:
     void DescribeGain(YPluginParameterInfo& info, const char* name);
     void UpdateGainCompensation();
     void MoveGains();
-    void StoreModules(bool saving, YXMLItem& item);
+    void SaveModules(YXMLItem& item);
+    void LoadModules(const YXMLItem& item);
 
     std::unique_ptr<YAudioEffectPluginHost> masterHost_;
     std::unique_ptr<YAudioEffectPluginHost> bandHosts_[MaximumBands];
-    YParameterMap masterParameters_;
-    YParameterMap bandParameters_[MaximumBands];
     YXMLItem defaultBandSettings_;
 
     YPluginParameterInfo inputGain_;

@@ -13,11 +13,11 @@ void YParameterRamps::Rebuild(const YArray<YAutomationAdapterPtr>& adapters)
     }
 }
 
-bool YParameterRamps::Prepare(int count)
+bool YParameterRamps::Prepare(int count, int step)
 {
     if (ramps_.IsEmpty())
         return false;
-    if (isFirstBlock_ || count <= 1) {
+    if (isFirstBlock_ || count <= step) {
         RecordValues();
         return false;
     }

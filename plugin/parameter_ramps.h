@@ -9,15 +9,15 @@ public:
     // After the list of parameters has changed.
     void Rebuild(const YArray<YAutomationAdapterPtr>& adapters);
 
-    // At the start of a block of more samples than one step has. Answers whether something moves.
-    bool Prepare(int count);
+    // At the start of a block. Answers whether something moves; never in blocks that are no longer than a step.
+    bool Prepare(int count, int step);
     // Between two steps.
     void Advance(int count);
     void Finish();
-    // For blocks without steps: the next ramps start from here.
-    void RecordValues();
 
 private:
+    void RecordValues();
+
     struct Ramp {
         YAutomationAdapter* adapter;
         int index;

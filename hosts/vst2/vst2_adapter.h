@@ -55,7 +55,6 @@ private:
     // The module lives as long as its users, so this goes last.
     ModuleUser module_;
     vst2::HostCallback host_;
-    std::unique_ptr<YAudioPlugin> plugin_;
     vst2::Effect effect_{};
     vst2::EditorRectangle editorRectangle_{};
     YSharedBufferPtr chunk_; // the host reads the last one until it asks for another
@@ -67,4 +66,7 @@ private:
     std::vector<vst2::MIDIEvent> events_;
     std::vector<vst2::MIDIEvent> sentEvents_;
     std::vector<std::byte> eventList_;
+
+    // Ends first: until then its worker may call this object.
+    std::unique_ptr<YAudioPlugin> plugin_;
 };

@@ -39,7 +39,7 @@ Arrangement FitArrangement(Arrangement asked, int widest, int groupSize)
 } // namespace
 
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YAudioPlugin> plugin)
-    : plugin_(std::move(plugin)), sentValues_(std::make_unique<YSentValues>(plugin_->GetParameterCount()))
+    : sentValues_(std::make_unique<YSentValues>(plugin->GetParameterCount())), plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
 }

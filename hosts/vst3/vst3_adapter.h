@@ -96,7 +96,6 @@ private:
 
     // The module lives as long as its users, so this goes last.
     ModuleUser module_;
-    std::unique_ptr<YAudioPlugin> plugin_;
     std::atomic<uint32_t> references_ = 1;
     bool isInitialized_ = false;
     std::thread::id mainThread_; // the only one that may call the component handler's edits
@@ -113,4 +112,7 @@ private:
 
     YLock eventLock_;
     std::vector<vst3::Event> events_;
+
+    // Ends first: until then its worker may call this object.
+    std::unique_ptr<YAudioPlugin> plugin_;
 };
