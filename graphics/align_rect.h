@@ -1,28 +1,34 @@
 #pragma once
 
 #include "core/rect.h"
+#include "values/gui_names.h"
 
-// Without any, a rectangle stands in the middle.
-enum YAlignment { AlignLeft = 1, AlignRight = 2, AlignTop = 4, AlignBottom = 8 };
+constexpr bool IsAlignedTo(YAlignment alignment, YAlignment side)
+{
+    return (static_cast<int>(alignment) & static_cast<int>(side)) != 0;
+}
 
 // A rectangle of that size inside the area.
-constexpr YRect AlignRect(int alignment, const YRect& area, int width, int height)
+constexpr YRect AlignRect(YAlignment alignment, const YRect& area, int width, int height)
 {
-    const auto place = [](int first, int last, int size, bool atFirst, bool atLast) {
-        return atFirst ? first : atLast ? last - size + 1 : first + (last - size - first + 1) / 2;
+    const auto place = [alignment](int first, int last, int size, YAlignment atFirst, YAlignment atLast) {
+        if (IsAlignedTo(alignment, atFirst))
+            return first;
+        const int end = last - size + 1;
+        return IsAlignedTo(alignment, atLast) ? end : first + (end - first) / 2;
     };
-    const int left = place(area.left, area.right, width, alignment & AlignLeft, alignment & AlignRight);
-    const int top = place(area.top, area.bottom, height, alignment & AlignTop, alignment & AlignBottom);
+    const int left = place(area.left, area.right, width, YAlignment::Left, YAlignment::Right);
+    const int top = place(area.top, area.bottom, height, YAlignment::Top, YAlignment::Bottom);
     return {left, top, left + width - 1, top + height - 1};
 }
 
 // Left-aligned rectangles take the area's whole width, top-aligned ones its whole height.
-constexpr YRect AlignRectFill(int alignment, const YRect& area, int width, int height)
+constexpr YRect AlignRectFill(YAlignment alignment, const YRect& area, int width, int height)
 {
     YRect rect = AlignRect(alignment, area, width, height);
-    if (alignment & AlignLeft)
+    if (IsAlignedTo(alignment, YAlignment::Left))
         rect.right = area.right;
-    if (alignment & AlignTop)
+    if (IsAlignedTo(alignment, YAlignment::Top))
         rect.bottom = area.bottom;
     return rect;
 }

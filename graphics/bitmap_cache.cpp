@@ -9,12 +9,9 @@ const YBitmap* YBitmapCache::Find(int key, const YDrawer& drawer) const
     const auto entry = std::ranges::find(entries_, key, &Entry::key);
     if (entry == entries_.end())
         return nullptr;
-    switch (entry->kind) {
-    case Icon:
-        return &drawer.GetIcon(entry->index);
-    case StyleBitmap:
-        return &drawer.GetBitmap(entry->index);
-    default:
-        return entry->bitmap;
-    }
+    if (const auto* icon = std::get_if<YStdIcon>(&entry->picture))
+        return &drawer.GetIcon(*icon);
+    if (const auto* bitmap = std::get_if<YStdBitmap>(&entry->picture))
+        return &drawer.GetBitmap(*bitmap);
+    return std::get<const YBitmap*>(entry->picture);
 }

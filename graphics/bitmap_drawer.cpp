@@ -33,29 +33,29 @@ int YDrawerToYBitmap::GetHeight() const
     return bitmap_ ? bitmap_->GetHeight() : 0;
 }
 
-const YBitmap& YDrawerToYBitmap::GetIcon(int) const
+const YBitmap& YDrawerToYBitmap::GetIcon(YStdIcon) const
 {
     static const YBitmap& none = *new YBitmap;
     return none;
 }
 
-const YBitmap& YDrawerToYBitmap::GetBitmap(int) const
+const YBitmap& YDrawerToYBitmap::GetBitmap(YStdBitmap) const
 {
-    return GetIcon(0);
+    return GetIcon({});
 }
 
-YFont& YDrawerToYBitmap::GetFont(int) const
+YFont& YDrawerToYBitmap::GetFont(YStdFont) const
 {
     static YFont& closed = *new YFont;
     return closed;
 }
 
-YColor YDrawerToYBitmap::GetStyleColor(int) const
+YColor YDrawerToYBitmap::GetStyleColor(YStdColor) const
 {
     return {};
 }
 
-int YDrawerToYBitmap::GetMetric(int) const
+int YDrawerToYBitmap::GetMetric(YStyleMetric) const
 {
     return 0;
 }

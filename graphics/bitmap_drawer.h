@@ -18,11 +18,11 @@ public:
     int GetWidth() const override;
     int GetHeight() const override;
 
-    const YBitmap& GetIcon(int icon) const override;
-    const YBitmap& GetBitmap(int bitmap) const override;
-    YFont& GetFont(int font) const override;
-    YColor GetStyleColor(int color) const override;
-    int GetMetric(int metric) const override;
+    const YBitmap& GetIcon(YStdIcon icon) const override;
+    const YBitmap& GetBitmap(YStdBitmap bitmap) const override;
+    YFont& GetFont(YStdFont font) const override;
+    YColor GetStyleColor(YStdColor color) const override;
+    int GetMetric(YStyleMetric metric) const override;
     int GetStateMetric() const override;
     int ScaleX(int value) const override;
     int ScaleY(int value) const override;

@@ -39,4 +39,7 @@ struct alignas(uint32_t) YColor {
 
     friend constexpr bool operator==(const YColor&, const YColor&) = default;
 };
+// RRGGBBAA when the text has eight characters, else RRGGBB. What is no digit ends the number.
+YColor ParseHexColor(const YString& text);
+
 static_assert(sizeof(YColor) == 4 && std::endian::native == std::endian::little);

@@ -4,35 +4,35 @@
 
 int YDrawer::GetWidth() const
 {
-    return width_ != 0 ? width_ : target_->GetWidth() - offset_.x;
+    return width_ != 0 ? width_ : YRect::MoveCoordinate(target_->GetWidth(), -int64_t{offset_.x});
 }
 
 int YDrawer::GetHeight() const
 {
-    return height_ != 0 ? height_ : target_->GetHeight() - offset_.y;
+    return height_ != 0 ? height_ : YRect::MoveCoordinate(target_->GetHeight(), -int64_t{offset_.y});
 }
 
-const YBitmap& YDrawer::GetIcon(int icon) const
+const YBitmap& YDrawer::GetIcon(YStdIcon icon) const
 {
     return target_->GetIcon(icon);
 }
 
-const YBitmap& YDrawer::GetBitmap(int bitmap) const
+const YBitmap& YDrawer::GetBitmap(YStdBitmap bitmap) const
 {
     return target_->GetBitmap(bitmap);
 }
 
-YFont& YDrawer::GetFont(int font) const
+YFont& YDrawer::GetFont(YStdFont font) const
 {
     return target_->GetFont(font);
 }
 
-YColor YDrawer::GetStyleColor(int color) const
+YColor YDrawer::GetStyleColor(YStdColor color) const
 {
     return target_->GetStyleColor(color);
 }
 
-int YDrawer::GetMetric(int metric) const
+int YDrawer::GetMetric(YStyleMetric metric) const
 {
     return target_->GetMetric(metric);
 }
@@ -236,10 +236,10 @@ void YDrawer::FillRectangleMirroredGradient(const YRect& rect, YColor edge, YCol
     const auto halve = [](int start, int end) { return static_cast<int>(start + (int64_t{end} - start) / 2); };
     if (direction == Vertical) {
         first.bottom = halve(rect.top, rect.bottom);
-        second.top = first.bottom + 1;
+        second.top = YRect::MoveCoordinate(first.bottom, 1);
     } else {
         first.right = halve(rect.left, rect.right);
-        second.left = first.right + 1;
+        second.left = YRect::MoveCoordinate(first.right, 1);
     }
     FillRectangleGradient(first, edge, middle, direction, op);
     FillRectangleGradient(second, middle, edge, direction, op);

@@ -5,6 +5,7 @@
 #include "core/string.h"
 #include "graphics/color.h"
 #include "graphics/color_op.h"
+#include "values/gui_names.h"
 
 class YAlphaMask;
 class YBitmap;
@@ -18,6 +19,8 @@ public:
     // Where a picture stands that keeps its proportions; without any, in the middle.
     enum Placement { PlaceLeft = 1, PlaceRight = 2, FillWidth = 4, PlaceTop = 8, PlaceBottom = 16, FillHeight = 32 };
     enum VisualState { Enabled = 1, Focused = 2, Highlighted = 4, Pressed = 8 };
+    // Instead of a font of the style, the one of the control that is painted.
+    static constexpr auto ControlFont = static_cast<YStdFont>(-1);
 
     // With a width or height of 0 it reaches to the target's end.
     YDrawer(YDrawer& target, YPoint offset, int width = 0, int height = 0)
@@ -32,12 +35,11 @@ public:
     virtual int GetHeight() const;
 
     // What the style has for the control that is painted.
-    virtual const YBitmap& GetIcon(int icon) const;
-    virtual const YBitmap& GetBitmap(int bitmap) const;
-    // -1: the font of the control.
-    virtual YFont& GetFont(int font) const;
-    virtual YColor GetStyleColor(int color) const;
-    virtual int GetMetric(int metric) const;
+    virtual const YBitmap& GetIcon(YStdIcon icon) const;
+    virtual const YBitmap& GetBitmap(YStdBitmap bitmap) const;
+    virtual YFont& GetFont(YStdFont font) const;
+    virtual YColor GetStyleColor(YStdColor color) const;
+    virtual int GetMetric(YStyleMetric metric) const;
     // The opacity of a control that is enabled, or of one that isn't.
     virtual int GetStateMetric() const;
     virtual int ScaleX(int value) const;

@@ -2,6 +2,7 @@
 
 #include "core/exception.h"
 #include "core/format.h"
+#include "graphics/text_layout.h"
 #include "platform/files.h"
 #include "streams/stream.h"
 
@@ -236,4 +237,15 @@ int YFont::GetTextWidth(const YString& text)
     for (int i = 0; i < text.Length(); ++i)
         width += GetAdvance(text[i]);
     return width;
+}
+
+int YFont::GetIndexAtWidth(const YString& text, int width)
+{
+    int index = 0;
+    for (; index < text.Length() && text[index] != '\n'; ++index) {
+        width -= YTextLayout::IsInvisible(text[index]) ? 0 : GetAdvance(text[index]);
+        if (width < 0)
+            break;
+    }
+    return index;
 }

@@ -78,6 +78,8 @@ public:
     const YGlyph& GetGlyph(char16_t character);
     int GetAdvance(char16_t character) { return GetGlyph(character).advanceX + spacing_; }
     int GetTextWidth(const YString& text);
+    // How many characters of the first line fit into the width.
+    int GetIndexAtWidth(const YString& text, int width);
 
 private:
     using GlyphPage = std::array<std::unique_ptr<YGlyph>, 256>;

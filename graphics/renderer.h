@@ -50,5 +50,7 @@ public:
     {
         return control.CreateStyleDrawer(nullptr);
     }
+    // To be told when a picture was changed. This renderer always draws from the picture itself and keeps no copies.
+    void UpdateBitmap(const YBitmap&) const {}
     void ReleaseControlBitmap(YRenderedControl& control) const { control.GetRenderState().bitmap.reset(); }
 };

@@ -104,8 +104,9 @@ int main(int argc, char** argv)
     std::printf("%-38s %8.0f Mpixel/s, %.3f ms\n", "memcpy", Width * Height / copySeconds / 1e6, copySeconds * 1e3);
 
     const YColor color(200, 100, 50, 128);
-    for (const auto& [op, name] : ColorOperations) {
-        Report(name, [&] { drawer.FillRectangle(all, color, op); });
+    for (int i = 1; i < ColorOpNames.Count(); ++i) {
+        const auto op = static_cast<YColorOp>(i);
+        Report(ColorOpNames.GetNames()[static_cast<size_t>(i)], [&] { drawer.FillRectangle(all, color, op); });
         Report("  a picture", [&] { drawer.BitBlt(all, soft, {}, 255, op); });
     }
     Report("gradient, across", [&] { system.FillRectangleGradient(all, color, {}, 1, YColorOp::Alphablend); });

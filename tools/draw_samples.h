@@ -8,28 +8,6 @@
 
 // What draw_sheet shows and draw_bench measures.
 
-inline constexpr struct {
-    YColorOp op;
-    const char* name;
-} ColorOperations[] = {
-    {YColorOp::Alphablend, "Alphablend"},
-    {YColorOp::Modulate, "Modulate"},
-    {YColorOp::Copy, "Copy"},
-    {YColorOp::Overlay, "Overlay"},
-    {YColorOp::Color, "Color"},
-    {YColorOp::Invert, "Invert"},
-    {YColorOp::Add, "Add"},
-    {YColorOp::Subtract, "Subtract"},
-    {YColorOp::Lighten, "Lighten"},
-    {YColorOp::Darken, "Darken"},
-    {YColorOp::Difference, "Difference"},
-    {YColorOp::IncContrast, "IncContrast"},
-    {YColorOp::DecContrast, "DecContrast"},
-    {YColorOp::LightenByContrast, "LightenByContrast"},
-    {YColorOp::DarkenByContrast, "DarkenByContrast"},
-    {YColorOp::AddAndOverflow, "AddAndOverflow"},
-};
-
 inline void OpenSampleFont(YFont& font, int size)
 {
     font.OpenFile({"resources/fonts/DejaVuSans.ttf", "", false, false});

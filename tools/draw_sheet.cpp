@@ -186,12 +186,10 @@ int main(int argc, char** argv)
         sheet.Group("Lines, between pixels and points", 125, DrawLines);
         sheet.Group("Shapes from 1 to 20 pixels", 195, DrawShapes);
         sheet.Group("Colour operations: half, in full, and with a picture", 16 * 28, [&](YDrawer& drawer) {
-            int y = 0;
-            for (const auto& [op, name] : ColorOperations) {
-                drawer.AlignedTextOut(sheet.font, {0, y, 199, y + 25}, YString::InitFromCString(name),
+            for (int i = 0; i < 16; ++i) {
+                drawer.AlignedTextOut(sheet.font, {0, i * 28, 199, i * 28 + 25}, ColorOpNames.GetName(i + 1),
                                       YTextLayout::Middle, Ink, YColorOp::Alphablend);
-                DrawOperation(drawer, y, op, button);
-                y += 28;
+                DrawOperation(drawer, i * 28, static_cast<YColorOp>(i + 1), button);
             }
         });
         sheet.Group("Pictures: plain, half, enlarged, reduced, tiled, in nine pieces", 230,

@@ -113,7 +113,8 @@ inline void LineCopyAA(YBitmap& bitmap, YPoint from, YPoint to, YColor color, ui
         const int64_t distance = walk.GetAcross() * step;
         const int64_t side = distance / walk.GetLength();
         const int64_t beside = (distance - walk.GetLength() * side) * 256 / walk.GetLength();
-        walk.Plot(pen, step, side, 255 - beside);
+        if (beside < 255)
+            walk.Plot(pen, step, side, 255 - beside);
         if (beside > 0)
             walk.Plot(pen, step, side + 1, beside);
     }

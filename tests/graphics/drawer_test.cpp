@@ -1,4 +1,6 @@
+#include "graphics/align_rect.h"
 #include "graphics/bitmap.h"
+#include "graphics/bitmap_cache.h"
 #include "graphics/bitmap_drawer.h"
 #include "graphics/font.h"
 #include "graphics/text_layout.h"
@@ -116,6 +118,22 @@ TEST(Drawer, LaysPicturesOverSystemBitmaps)
     }
 }
 
+TEST(Drawer, GivesTextsThePicturesOfItsStyle)
+{
+    struct : YDrawerToYBitmap {
+        const YBitmap& GetIcon(YStdIcon icon) const override { return icon == YStdIcon::Up ? up : down; }
+        YBitmap up, down;
+    } drawer;
+    const YBitmap own;
+    YBitmapCache pictures;
+    pictures.Insert(7, YStdIcon::Up);
+    pictures.Insert(8, &own);
+    pictures.Insert(7, &own);
+    EXPECT_EQ(pictures.Find(7, drawer), &drawer.up);
+    EXPECT_EQ(pictures.Find(8, drawer), &own);
+    EXPECT_EQ(pictures.Find(9, drawer), nullptr);
+}
+
 TEST(Drawer, ShadowsLargeTextOnly)
 {
     YFont font;
@@ -144,8 +162,17 @@ TEST(Drawer, WithoutABitmapOnlyMeasures)
     drawer.LineTo({9, 9}, White, YColorOp::Copy);
     EXPECT_TRUE(drawer.GetClipRect().IsEmpty());
     EXPECT_EQ(drawer.GetWidth(), 0);
-    EXPECT_TRUE(drawer.GetIcon(1).IsEmpty());
-    EXPECT_FALSE(drawer.GetFont(1).IsOpen());
+    EXPECT_TRUE(drawer.GetIcon(YStdIcon::Up).IsEmpty());
+    EXPECT_FALSE(drawer.GetFont(YDrawer::ControlFont).IsOpen());
     EXPECT_EQ(drawer.ScaleX(7), 7);
     EXPECT_EQ(drawer.GetState(), 1);
+}
+
+TEST(AlignRect, PlacesARectangleInAnArea)
+{
+    const YRect area = {0, 10, 9, 29};
+    EXPECT_EQ(AlignRect(YAlignment::Center, area, 3, 4), (YRect{3, 18, 5, 21}));
+    EXPECT_EQ(AlignRect(YAlignment::RightTop, area, 3, 4), (YRect{7, 10, 9, 13}));
+    EXPECT_EQ(AlignRect(YAlignment::LeftBottom, area, 3, 4), (YRect{0, 26, 2, 29}));
+    EXPECT_EQ(AlignRectFill(YAlignment::LeftTop, area, 3, 4), area);
 }

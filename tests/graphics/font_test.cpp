@@ -128,6 +128,17 @@ TEST_F(Font, BreaksLinesAtBlanks)
     EXPECT_EQ(LayOut("AA", 7, 0), std::vector<Line>());
 }
 
+TEST_F(Font, FindsTheCharacterAtAWidth)
+{
+    const struct {
+        const char* text;
+        int width;
+        int index;
+    } cases[] = {{"AAA", 15, 1}, {"AAA", 16, 2}, {"AAA", 999, 3}, {"A\rA\nA", 999, 3}, {"A", -1, 0}, {"", 5, 0}};
+    for (const auto& [text, width, index] : cases)
+        EXPECT_EQ(font_.GetIndexAtWidth(text, width), index) << text << " in " << width;
+}
+
 TEST_F(Font, PlacesTheWholeText)
 {
     const auto top = [&](const YString& text, int flags, int height) {

@@ -62,6 +62,8 @@ TEST(Lines, WrittenAsAlphaHaveNoHoles)
                     }),
               "255 204 153 102 51 .\n"
               ". 51 102 153 204 255\n");
+    // Pixels that it doesn't cover at all stay as they are.
+    EXPECT_EQ(Drawn(2, 2, [](YBitmap& b) { LineCopyAA(b, {0, 0}, {300, 299}, Ink, 255); }), "255 .\n. 255\n");
 }
 
 TEST(Lines, BetweenPixelsAreSampledOncePerPixel)

@@ -29,3 +29,16 @@ TEST(Color, IsWrittenAsEightDigits)
     EXPECT_EQ(YColor(0x12, 0xAB, 0, 0xFF).ToHexString(), "12AB00FF");
     EXPECT_EQ(YColor().ToHexString(), "00000000");
 }
+
+TEST(Color, IsReadFromText)
+{
+    const struct {
+        const char* text;
+        YColor color;
+    } cases[] = {
+        {"FF000080", {255, 0, 0, 128}}, {"00ff00", {0, 255, 0}},         {"1234567", {0x23, 0x45, 0x67}},
+        {"FF0000zz", {0, 255, 0, 0}},   {"12345678", {18, 52, 86, 120}}, {"", {0, 0, 0}},
+    };
+    for (const auto& [text, color] : cases)
+        EXPECT_EQ(ParseHexColor(text).Value(), color.Value()) << text;
+}
