@@ -25,7 +25,7 @@ void Allocate(std::vector<T>& memory, int width, int height)
 }
 
 // Not-a-number, from a damaged style file, counts as 0.
-uint8_t LimitToByte(double value)
+uint8_t ToByte(double value)
 {
     return value > 0 ? static_cast<uint8_t>(std::min(value, 255.0)) : uint8_t{0};
 }
@@ -152,7 +152,7 @@ void YBitmap::Blur(double amount)
 {
     if (HasPalette())
         return;
-    const int weight = LimitToByte(amount * 255);
+    const int weight = ToByte(amount * 255);
     const auto blurred = [weight](int old, int above, int below, int left, int right) {
         const int average = (above >> 2) + (below >> 2) + (left >> 2) + (right >> 2);
         return static_cast<uint8_t>((old * (255 - weight) + average * weight) >> 8);
@@ -190,7 +190,7 @@ void YBitmap::AdjustSaturation(int offset, double factor)
 {
     for (YColor& pixel : ChangeColors()) {
         YColor::HSV hsv = pixel.GetHSV();
-        hsv.saturation = LimitToByte(std::trunc(hsv.saturation * factor) + offset);
+        hsv.saturation = ToByte(std::trunc(hsv.saturation * factor) + offset);
         pixel.SetHSV(hsv);
     }
 }

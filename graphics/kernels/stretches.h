@@ -23,7 +23,6 @@ struct YSamplePosition {
     int second;
     uint32_t weight;
 
-    YSamplePosition() = default;
     YSamplePosition(float position, int size, uint32_t one)
         : first(std::clamp(static_cast<int>(position), 0, std::max(size - 2, 0))),
           second(std::min(first + 1, size - 1)),
@@ -86,7 +85,7 @@ public:
 
     int64_t GetFirst() const { return first_; }
     int64_t GetLast() const { return last_; }
-    // After so many pixels the samples come again; for ever none do when stretched.
+    // After so many pixels the samples repeat themselves.
     int64_t GetPeriod() const { return period_ > 0 ? period_ : last_ - first_ + 1; }
     YSamplePosition At(int position, uint32_t one) const
     {
@@ -179,6 +178,59 @@ void MixVisibleRows(YPixelWord* samples, const YSampledRow* above, const YSample
     }
 }
 
+// Takes the samples for a piece of every target row. Rows of an enlarged picture share most of the work.
+template<class Sampler>
+class YRowSampler {
+public:
+    YRowSampler(const YBitmap& source, const YStretchAxis& columns, int left, int count)
+        : source_(source), count_(count)
+    {
+        for (int i = 0; i < count; ++i) {
+            const YSamplePosition column = columns.At(left + i, Sampler::One);
+            columns_.first[i] = column.first;
+            columns_.second[i] = column.second;
+            columns_.weight[i] = column.weight;
+        }
+    }
+    YRowSampler(const YRowSampler&) = delete;
+    YRowSampler& operator=(const YRowSampler&) = delete;
+
+    const YColor* Take(const YSamplePosition& row)
+    {
+        if (below_->source == source_.GetRow(row.first))
+            std::swap(above_, below_);
+        Read(*above_, row.first);
+        const YSampledRow* second = above_;
+        if (row.weight > 0 && row.second != row.first) {
+            Read(*below_, row.second);
+            second = below_;
+        }
+        if (above_->alpha >= 0 && above_->alpha == second->alpha)
+            RunVectorized<MixRows<Sampler>>(ToWords(samples_.data()), above_, second, row.weight, count_);
+        else
+            RunVectorized<MixVisibleRows<Sampler>>(ToWords(samples_.data()), above_, second, &columns_, row.weight,
+                                                   count_);
+        return samples_.data();
+    }
+
+private:
+    void Read(YSampledRow& row, int y)
+    {
+        if (row.source == source_.GetRow(y))
+            return;
+        row.source = source_.GetRow(y);
+        RunVectorized<SampleRow<Sampler>>(&row, &columns_, count_, source_.GetWidth() == 1);
+    }
+
+    const YBitmap& source_;
+    int count_;
+    YSampleColumns columns_;
+    YSampledRow rows_[2];
+    YSampledRow* above_ = &rows_[0];
+    YSampledRow* below_ = &rows_[1];
+    std::array<YColor, YSampleColumns::Width> samples_;
+};
+
 template<class Op, class Sampler>
 void DrawStretched(YBitmap& bitmap, const YBitmap& source, const YStretchAxis& columns, const YStretchAxis& rows,
                    int opacity)
@@ -190,47 +242,14 @@ void DrawStretched(YBitmap& bitmap, const YBitmap& source, const YStretchAxis& c
     const auto bottom = static_cast<int>(std::min<int64_t>(rows.GetLast(), clip.bottom));
     if (right < left || bottom < top || !source.PreparePixels())
         return;
-
-    YSampleColumns positions;
-    YSampledRow sampledRows[2];
-    std::array<YColor, YSampleColumns::Width> samples;
+    const int64_t period = rows.GetPeriod();
     for (int x = left; x <= right; x += YSampleColumns::Width) {
         const int count = std::min(YSampleColumns::Width, right - x + 1);
-        for (int i = 0; i < count; ++i) {
-            const YSamplePosition column = columns.At(x + i, Sampler::One);
-            positions.first[i] = column.first;
-            positions.second[i] = column.second;
-            positions.weight[i] = column.weight;
-        }
-        YSampledRow* above = &sampledRows[0];
-        YSampledRow* below = &sampledRows[1];
-        above->source = below->source = nullptr;
-        const auto take = [&](YSampledRow& row, const YColor* sourceRow) {
-            if (row.source == sourceRow)
-                return;
-            row.source = sourceRow;
-            RunVectorized<SampleRow<Sampler>>(&row, &positions, count, source.GetWidth() == 1);
-        };
-        // Repeated rows are sampled once.
-        const int64_t period = rows.GetPeriod();
-        for (int start = top; start <= bottom && start < top + period; ++start) {
-            const YSamplePosition row = rows.At(start, Sampler::One);
-            const YColor* sourceRow = source.GetRow(row.first);
-            if (below->source == sourceRow)
-                std::swap(above, below);
-            take(*above, sourceRow);
-            const YSampledRow* second = above;
-            if (row.weight > 0 && row.second != row.first) {
-                take(*below, source.GetRow(row.second));
-                second = below;
-            }
-            if (above->alpha >= 0 && above->alpha == second->alpha)
-                RunVectorized<MixRows<Sampler>>(ToWords(samples.data()), above, second, row.weight, count);
-            else
-                RunVectorized<MixVisibleRows<Sampler>>(ToWords(samples.data()), above, second, &positions, row.weight,
-                                                       count);
-            for (int64_t y = start; y <= bottom; y += period)
-                BlendRow<Op>(bitmap.GetRow(static_cast<int>(y)) + x, samples.data(), count, opacity);
+        YRowSampler<Sampler> sampler(source, columns, x, count);
+        for (int first = top; first <= bottom && first < top + period; ++first) {
+            const YColor* samples = sampler.Take(rows.At(first, Sampler::One));
+            for (int64_t y = first; y <= bottom; y += period)
+                BlendRow<Op>(bitmap.GetRow(static_cast<int>(y)) + x, samples, count, opacity);
         }
     }
 }
