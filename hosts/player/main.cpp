@@ -14,6 +14,7 @@
 #include <cstdio>
 #include <cstring>
 #include <stdexcept>
+#include <unistd.h>
 
 namespace {
 
@@ -78,6 +79,24 @@ bool IsOurs(const YString& path)
 
 // --- Sound
 
+YAudioSampleData Load(const YString& path)
+{
+    if (!PathExists(path))
+        throw YException(Format("{0} isn't there.", path));
+    YAudioSampleData sound;
+    try {
+        LoadAudioFile(sound, path);
+    } catch (const YException& failure) {
+        throw YException(Format("{0} can't be played. {1}", path, failure.message));
+    }
+    if (sound.GetLength() == 0)
+        throw YException(Format("{0} is empty.", path));
+    if (sound.GetChannels() > 2)
+        throw YException(
+            Format("{0} has {1} channels. Only mono and stereo can be played.", path, sound.GetChannels()));
+    return sound;
+}
+
 YAudioSampleData MakeMix()
 {
     YAudioSampleData mix;
@@ -91,12 +110,16 @@ public:
     void Show(double part)
     {
         const int percent = static_cast<int>(100 * part);
-        if (percent / 5 == shown_ / 5)
+        if (!isatty(STDERR_FILENO) || percent / 5 == shown_ / 5)
             return;
         shown_ = percent;
         std::fprintf(stderr, "\rplaying %d%%", percent);
     }
-    ~Progress() { std::fputs("\r             \r", stderr); }
+    ~Progress()
+    {
+        if (shown_ >= 0)
+            std::fputs("\r             \r", stderr);
+    }
 
 private:
     int shown_ = -5;
@@ -117,7 +140,7 @@ Played Play(VST2Instance& plugin, const YAudioSampleData& source)
     plugin.Dispatch(vst2::SetSampleRate, 0, 0, nullptr, static_cast<float>(source.GetSampleRate()));
     plugin.Dispatch(vst2::SetBlockSize, 0, BlockLength);
     if (!plugin.SetChannels(channels))
-        throw std::runtime_error("The plug-in refuses the sound's channels.");
+        throw YException("The plug-in refuses the sound's channels.");
     plugin.Dispatch(vst2::SetActive, 0, 1);
 
     Played played{{}, plugin.GetLatency(), 0};
@@ -182,16 +205,12 @@ void Run(const std::string& library, const YString& soundPath, YString resultPat
         sourcePath = CombinePaths(buildFolder, "mix.wav");
         SaveWAV(sourcePath, source);
     } else {
-        LoadAudioFile(source, soundPath);
+        source = Load(soundPath);
     }
-    if (source.GetChannels() > 2)
-        throw std::runtime_error("Only mono and stereo sounds can be played.");
-    if (source.GetLength() == 0)
-        throw std::runtime_error("The sound is empty.");
     if (resultPath.IsEmpty())
         resultPath = ChangeExtension(sourcePath, "ycrestura.wav");
     if (PathExists(resultPath) && !IsOurs(resultPath))
-        throw std::runtime_error(resultPath.ToStdString() + " is there already, and not ours to replace.");
+        throw YException(Format("{0} is there already and was not made here, so it stays.", resultPath));
 
     VST2Instance plugin(library);
     const Played played = Play(plugin, source);

@@ -35,7 +35,7 @@ public:
 private:
     static double Sine(double turns) { return std::sin(2 * 3.141592653589793 * turns); }
     static double Saw(double turns) { return 2 * (turns - std::floor(turns)) - 1; }
-    static float Limit(double sample) { return static_cast<float>(0.7079 * std::tanh(sample)); }
+    static float Limit(double sample) { return static_cast<float>(0.9 * std::tanh(sample)); }
     double DrawNoise()
     {
         noise_ = noise_ * 214013 + 2531011;

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <utility>
 
 using namespace vst2;
 
@@ -16,8 +17,13 @@ namespace {
 constexpr int LongestText = 24; // hosts don't tell how long their buffers are
 constexpr size_t LongestEventQueue = 1024;
 
+// Hosts answer an automation with the same value, on the thread that sent it.
+thread_local const YAudioPluginVSTAdapter* sender = nullptr;
+
 void CopyText(const YString& text, void* target, int longest)
 {
+    if (!target)
+        return;
     const YSharedBufferPtr bytes = text.Mid(0, longest).ToNarrow(true);
     std::memcpy(target, bytes.Data(), static_cast<size_t>(bytes.Size()));
 }
@@ -57,8 +63,6 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, std::unique_pt
     Resume();
 }
 
-YAudioPluginVSTAdapter::~YAudioPluginVSTAdapter() = default;
-
 void YAudioPluginVSTAdapter::Describe()
 {
     effect_.signature = EffectSignature;
@@ -81,6 +85,11 @@ void YAudioPluginVSTAdapter::Describe()
     effect_.version = 1;
 }
 
+void YAudioPluginVSTAdapter::PublishLatency()
+{
+    StoreShared(effect_.initialDelay, plugin_->GetLatency());
+}
+
 YAudioPluginVSTAdapter& YAudioPluginVSTAdapter::Get(Effect* effect)
 {
     return *static_cast<YAudioPluginVSTAdapter*>(effect->object);
@@ -101,29 +110,27 @@ int64_t YAudioPluginVSTAdapter::Dispatch(Effect* effect, int32_t opcode, int32_t
     }
     const int64_t answer = Guarded("YAudioPluginVSTAdapter::dispatcher", int64_t{0},
                                    [&] { return adapter.Dispatch(opcode, index, value, pointer, opt); });
-    // Hosts read the latency here whenever they like.
-    effect->initialDelay = adapter.plugin_->GetLatency();
+    adapter.PublishLatency();
     return answer;
 }
 
 int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t value, void* pointer, float opt)
 {
-    const bool isParameter = index >= 0 && index < plugin_->GetParameterCount();
-    const auto copyParameterText = [&](const YString& text) {
-        if (pointer)
-            CopyText(isParameter ? text : YString(), pointer, LongestText);
+    const auto copyParameterText = [&](YString (YAudioPlugin::*getText)(int) const) {
+        CopyText(IsParameter(index) ? ((*plugin_).*getText)(index) : YString(), pointer, LongestText);
         return 0;
     };
     switch (opcode) {
     case GetProgramName:
     case GetProgramNameIndexed:
-        return copyParameterText({});
+        CopyText({}, pointer, LongestText);
+        return 0;
     case GetParameterUnit:
-        return copyParameterText(plugin_->GetParameterUnitsName(index));
+        return copyParameterText(&YAudioPlugin::GetParameterUnitsName);
     case GetParameterText:
-        return copyParameterText(plugin_->GetParameterValueName(index));
+        return copyParameterText(&YAudioPlugin::GetParameterValueName);
     case GetParameterName:
-        return copyParameterText(plugin_->GetParameterID(index));
+        return copyParameterText(&YAudioPlugin::GetParameterID);
     case SetSampleRate:
         if (opt > 100)
             plugin_->SetSampleRate(opt);
@@ -207,31 +214,31 @@ void YAudioPluginVSTAdapter::Resume()
     if (plugin_->takesMIDIInput)
         CallHost(HostWantEvents, 0, 1);
     plugin_->InitProcessing();
-    effect_.initialDelay = plugin_->GetLatency();
+    PublishLatency();
 }
 
 // --- Parameters
 
 void YAudioPluginVSTAdapter::SetParameter(int index, float value)
 {
-    if (index < 0 || index >= plugin_->GetParameterCount() || sendingThread_ == std::this_thread::get_id())
+    if (!IsParameter(index) || sender == this)
         return;
     plugin_->SetParameter(index, value, false);
+    PublishLatency();
 }
 
 float YAudioPluginVSTAdapter::GetParameter(int index)
 {
-    const bool isParameter = index >= 0 && index < plugin_->GetParameterCount();
-    return isParameter ? static_cast<float>(plugin_->GetParameter(index)) : 0.f;
+    return IsParameter(index) ? static_cast<float>(plugin_->GetParameter(index)) : 0.f;
 }
 
 void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
 {
-    if (index < 0 || index >= plugin_->GetParameterCount())
+    if (!IsParameter(index))
         return;
-    const std::thread::id before = sendingThread_.exchange(std::this_thread::get_id());
+    const YAudioPluginVSTAdapter* const before = std::exchange(sender, this);
     CallHost(HostAutomate, index, 0, nullptr, static_cast<float>(value));
-    sendingThread_ = before;
+    sender = before;
 }
 
 // --- Sound
@@ -253,7 +260,7 @@ void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int count,
         regroup(outputPlaces, outputs, plugin_->GetOutputGroupCount());
         plugin_->ProcessBuffers(inputPlaces, outputPlaces, count, replace);
         SendQueuedEvents();
-        effect_.initialDelay = plugin_->GetLatency();
+        PublishLatency();
     });
 }
 
@@ -334,9 +341,8 @@ void YAudioPluginVSTAdapter::SendQueuedEvents()
 
 void YAudioPluginVSTAdapter::ReportLatency()
 {
-    const int latency = plugin_->GetLatency();
-    TraceMessage(Format("Latency: {0}", latency));
-    effect_.initialDelay = latency;
+    TraceMessage(Format("Latency: {0}", plugin_->GetLatency()));
+    PublishLatency();
     CallHost(HostIOChanged);
 }
 

@@ -6,9 +6,7 @@
 #include "platform/vst2/effect.h"
 #include "plugin/audio_plugin.h"
 
-#include <atomic>
 #include <memory>
-#include <thread>
 #include <vector>
 
 // One instance as a VST 2 host sees it. The host closes it through the dispatcher, which deletes it.
@@ -18,9 +16,10 @@ public:
     static vst2::Effect* Create(vst2::HostCallback host);
 
     YAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<YAudioPlugin> plugin);
-    ~YAudioPluginVSTAdapter();
     YAudioPluginVSTAdapter(const YAudioPluginVSTAdapter&) = delete;
     YAudioPluginVSTAdapter& operator=(const YAudioPluginVSTAdapter&) = delete;
+
+    YAudioPlugin& GetPlugin() { return *plugin_; }
 
     void SendAutomation(int index, double value) override;
     void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;
@@ -38,7 +37,10 @@ private:
     int64_t CallHost(int32_t opcode, int32_t index = 0, int64_t value = 0, void* pointer = nullptr, float opt = 0);
 
     void Describe();
+    // Hosts read it in the effect, whenever they like.
+    void PublishLatency();
     void Resume();
+    bool IsParameter(int index) const { return index >= 0 && index < plugin_->GetParameterCount(); }
     void SetParameter(int index, float value);
     float GetParameter(int index);
     void Process(float** inputs, float** outputs, int count, bool replace);
@@ -52,15 +54,12 @@ private:
     bool SetSpeakerArrangement(const vst2::SpeakerArrangement* input, const vst2::SpeakerArrangement* output);
     int CanDo(const char* text) const;
 
-    // The module lives as long as its users, so this goes last.
-    ModuleUser module_;
-    vst2::HostCallback host_;
+    const ModuleUser module_;
+    const vst2::HostCallback host_;
     vst2::Effect effect_{};
     vst2::EditorRectangle editorRectangle_{};
     YSharedBufferPtr chunk_; // the host reads the last one until it asks for another
     double lastSongPosition_ = 0;
-    // The host answers an automation with the same value, on the thread that sent it.
-    std::atomic<std::thread::id> sendingThread_ = {};
 
     YLock eventLock_;
     std::vector<vst2::MIDIEvent> events_;
@@ -68,5 +67,5 @@ private:
     std::vector<std::byte> eventList_;
 
     // Ends first: until then its worker may call this object.
-    std::unique_ptr<YAudioPlugin> plugin_;
+    const std::unique_ptr<YAudioPlugin> plugin_;
 };

@@ -39,7 +39,7 @@ Arrangement FitArrangement(Arrangement asked, int widest, int groupSize)
 } // namespace
 
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YAudioPlugin> plugin)
-    : sentValues_(std::make_unique<YSentValues>(plugin->GetParameterCount())), plugin_(std::move(plugin))
+    : sentValues_(plugin->GetParameterCount() + 1), plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
 }
@@ -81,7 +81,7 @@ Result YAudioPluginVST3Adapter::initialize(FUnknown*)
         plugin_->SetHostAdapter(this, "VST3");
         const YAudioPlugin::StateChange change(*plugin_);
         plugin_->SetChannelCounts(2, 2);
-        plugin_->SetSampleRate(44100);
+        plugin_->SetSampleRate(sampleRate_);
         isInitialized_ = true;
         return Ok;
     });
@@ -157,8 +157,10 @@ Result YAudioPluginVST3Adapter::getBusInfo(int32_t mediaType, int32_t direction,
         }
     } else {
         info->channelCount = CountChannels(outputArrangement_);
-        const YString number = plugin_->GetOutputGroupCount() > 1 ? " " + YString::FromInteger(index + 1) : YString();
-        CopyText("Stereo Out" + number, info->name);
+        YString name = "Stereo Out";
+        if (plugin_->GetOutputGroupCount() > 1)
+            name += " " + YString::FromInteger(index + 1);
+        CopyText(name, info->name);
     }
     return Ok;
 }
@@ -179,11 +181,13 @@ Result YAudioPluginVST3Adapter::setBusArrangements(Arrangement* inputs, int32_t 
             return widest;
         };
         const int groupSize = plugin_->hostGroupSize;
-        const Arrangement askedInput = inputs && inputCount > 0 ? inputs[0] : inputArrangement_;
-        const Arrangement askedOutput = outputs && outputCount > 0 ? outputs[0] : outputArrangement_;
+        const Arrangement currentInput = inputArrangement_;
+        const Arrangement currentOutput = outputArrangement_;
+        const Arrangement askedInput = inputs && inputCount > 0 ? inputs[0] : currentInput;
+        const Arrangement askedOutput = outputs && outputCount > 0 ? outputs[0] : currentOutput;
         const Arrangement input = FitArrangement(askedInput, findWidest(inputs, inputCount), groupSize);
         const Arrangement output = FitArrangement(askedOutput, findWidest(outputs, outputCount), groupSize);
-        if (input != inputArrangement_ || output != outputArrangement_) {
+        if (input != currentInput || output != currentOutput) {
             inputArrangement_ = input;
             outputArrangement_ = output;
             plugin_->SetChannelCounts(CountChannels(input), CountChannels(output));
@@ -224,8 +228,10 @@ Result YAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup)
     return Guarded("YAudioPluginVSTAdapter::setupProcessing", Result{False}, [&]() -> Result {
         if (!setup)
             return InvalidArgument;
-        if (setup->sampleRate > 100)
-            plugin_->SetSampleRate(std::floor(setup->sampleRate + 0.5));
+        if (setup->sampleRate > 100) {
+            sampleRate_ = std::floor(setup->sampleRate + 0.5);
+            plugin_->SetSampleRate(sampleRate_);
+        }
         return canProcessSampleSize(setup->sampleSize);
     });
 }
@@ -267,19 +273,15 @@ void YAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges* changes)
         if (points > 0 && queue->getPoint(points - 1, &frame, &value) == Ok)
             ApplyParameterChange(queue->getParameterId(), value);
     }
-    sentValues_->ReleaseHeld([this](int index, double value) { plugin_->SetParameterIfChanged(index, value, false); });
+    sentValues_.ReleaseHeld([this](int place, double value) { ApplyValue(place, value); });
 }
 
 void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
 {
-    if (IsParameter(id)) {
-        const int index = static_cast<int>(id);
-        if (!sentValues_->Hold(index, value))
-            plugin_->SetParameterIfChanged(index, value, false);
-        return;
-    }
-    if (id == BypassID) {
-        plugin_->bypass = value > 0.5;
+    if (IsParameter(id) || id == BypassID) {
+        const int place = id == BypassID ? GetBypassPlace() : static_cast<int>(id);
+        if (!sentValues_.Hold(place, value))
+            ApplyValue(place, value);
         return;
     }
     if (!IsController(id) || std::isnan(value))
@@ -292,15 +294,23 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
         plugin_->ProcessMIDIController(0, plugin_->songPosition, 0, controller, value);
 }
 
+void YAudioPluginVST3Adapter::ApplyValue(int place, double value)
+{
+    if (place == GetBypassPlace())
+        plugin_->bypass = value > 0.5;
+    else
+        plugin_->SetParameterIfChanged(place, value, false);
+}
+
 void YAudioPluginVST3Adapter::ReportParameterChanges(IParameterChanges* changes)
 {
     if (!changes)
         return;
-    sentValues_->SendWaiting([&](int index) {
-        const auto id = static_cast<uint32_t>(index);
-        int32_t place = 0;
-        IParamValueQueue* const queue = changes->addParameterData(&id, &place);
-        return queue && queue->addPoint(0, plugin_->GetParameter(index), &place) == Ok;
+    sentValues_.SendWaiting([&](int place) {
+        const uint32_t id = GetID(place);
+        int32_t index = 0;
+        IParamValueQueue* const queue = changes->addParameterData(&id, &index);
+        return queue && queue->addPoint(0, getParamNormalized(id), &index) == Ok;
     });
 }
 
@@ -327,7 +337,7 @@ void YAudioPluginVST3Adapter::ReadTransport(const ProcessContext& context)
 
 void YAudioPluginVST3Adapter::ReadEvents(IEventList& events)
 {
-    const double quartersPerSample = plugin_->wantsTransport ? plugin_->tempo / (plugin_->sampleRate * 60) : 0;
+    const double quartersPerSample = plugin_->wantsTransport ? plugin_->tempo / (sampleRate_ * 60) : 0;
     const int count = events.getEventCount();
     for (int i = 0; i < count; ++i) {
         Event event{};
@@ -366,6 +376,8 @@ void YAudioPluginVST3Adapter::ProcessAudio(const ProcessData& data)
                 places[bus * YAudioPlugin::GroupStride + i] = buses[bus].channels[i];
         }
     };
+    if (!data.inputs && !data.outputs)
+        return;
     collect(inputs, data.inputs, data.inputCount, std::min(plugin_->GetInputGroupCount(), YAudioPlugin::MaximumGroups));
     collect(outputs, data.outputs, data.outputCount,
             std::min(plugin_->GetOutputGroupCount(), YAudioPlugin::MaximumGroups));
@@ -386,24 +398,29 @@ Result YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* i
     if (!info || index < 0 || index >= getParameterCount())
         return InvalidArgument;
     *info = {};
+    Guarded("YAudioPluginVST3Adapter::getParameterInfo", [&] { DescribeParameter(index, *info); });
+    return Ok;
+}
+
+void YAudioPluginVST3Adapter::DescribeParameter(int index, ParameterInfo& info) const
+{
     const int count = plugin_->GetParameterCount();
     if (index < count) {
-        info->id = static_cast<uint32_t>(index);
-        CopyText(plugin_->GetParameterID(index), info->title);
-        info->stepCount = plugin_->GetParameterType(index) == YAutomationAdapter::Switch;
-        info->defaultValue = plugin_->GetParameterDefaultValue(index);
-        info->flags = CanAutomate;
+        info.id = static_cast<uint32_t>(index);
+        CopyText(plugin_->GetParameterID(index), info.title);
+        info.stepCount = plugin_->GetParameterType(index) == YAutomationAdapter::Switch;
+        info.defaultValue = plugin_->GetParameterDefaultValue(index);
+        info.flags = CanAutomate;
     } else if (index == count) {
-        info->id = BypassID;
-        CopyText("Bypass", info->title);
-        info->stepCount = 1;
-        info->flags = CanAutomate | IsBypass;
+        info.id = BypassID;
+        CopyText("Bypass", info.title);
+        info.stepCount = 1;
+        info.flags = CanAutomate | IsBypass;
     } else {
         const int controller = index - count - 1;
-        info->id = FirstControllerID + static_cast<uint32_t>(controller);
-        CopyText("Controller " + YString::FromInteger(controller + 1), info->title);
+        info.id = FirstControllerID + static_cast<uint32_t>(controller);
+        CopyText("Controller " + YString::FromInteger(controller + 1), info.title);
     }
-    return Ok;
 }
 
 Result YAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value, char16_t* text)
@@ -469,8 +486,10 @@ Pointer<IComponentHandler> YAudioPluginVST3Adapter::GetHandler()
 
 IPlugView* YAudioPluginVST3Adapter::createView(const char* name)
 {
-    const bool isEditor = name && std::string_view(name) == "editor" && GetPluginEditorMaker();
-    return isEditor ? new YVST3View(*this) : nullptr;
+    return Guarded("YAudioPluginVST3Adapter::createView", static_cast<IPlugView*>(nullptr), [&]() -> IPlugView* {
+        const bool isEditor = name && std::string_view(name) == "editor" && GetPluginEditorMaker();
+        return isEditor ? new YVST3View(*this) : nullptr;
+    });
 }
 
 Result YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, uint32_t* id)
@@ -485,22 +504,25 @@ Result YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, in
 
 void YAudioPluginVST3Adapter::SendAutomation(int index, double value)
 {
-    if (index < 0 || index >= plugin_->GetParameterCount())
-        return;
-    if (std::this_thread::get_id() != mainThread_) {
-        sentValues_->MarkWaiting(index);
-        return;
-    }
-    if (const auto handler = GetHandler()) {
-        sentValues_->MarkSent(index);
-        handler->performEdit(static_cast<uint32_t>(index), value);
-    }
+    if (index >= 0 && index < plugin_->GetParameterCount())
+        SendValue(index, value);
 }
 
 void YAudioPluginVST3Adapter::SendBypassAutomation(bool on)
 {
-    if (const auto handler = GetHandler())
-        handler->performEdit(BypassID, on ? 1 : 0);
+    SendValue(GetBypassPlace(), on ? 1 : 0);
+}
+
+void YAudioPluginVST3Adapter::SendValue(int place, double value)
+{
+    if (!IsOnMainThread()) {
+        sentValues_.MarkWaiting(place);
+        return;
+    }
+    if (const auto handler = GetHandler()) {
+        sentValues_.MarkSent(place);
+        handler->performEdit(GetID(place), value);
+    }
 }
 
 void YAudioPluginVST3Adapter::ReportLatency()

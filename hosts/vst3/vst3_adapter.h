@@ -82,25 +82,33 @@ private:
 
     ~YAudioPluginVST3Adapter() = default;
 
+    bool IsOnMainThread() const { return std::this_thread::get_id() == mainThread_; }
     bool IsParameter(uint32_t id) const { return id < static_cast<uint32_t>(plugin_->GetParameterCount()); }
     static bool IsController(uint32_t id) { return id - FirstControllerID < static_cast<uint32_t>(ControllerCount); }
+    // Parameters and Bypass have their place among the sent values.
+    int GetBypassPlace() const { return plugin_->GetParameterCount(); }
+    uint32_t GetID(int place) const { return place == GetBypassPlace() ? BypassID : static_cast<uint32_t>(place); }
+    void SendValue(int place, double value);
     vst3::Pointer<vst3::IComponentHandler> GetHandler();
+    void DescribeParameter(int index, vst3::ParameterInfo& info) const;
 
     void ApplyParameterChanges(vst3::IParameterChanges* changes);
     void ApplyParameterChange(uint32_t id, double value);
+    void ApplyValue(int place, double value);
     void ReportParameterChanges(vst3::IParameterChanges* changes);
     void ReadTransport(const vst3::ProcessContext& context);
     void ReadEvents(vst3::IEventList& events);
     void ProcessAudio(const vst3::ProcessData& data);
     void SendQueuedEvents(vst3::IEventList* events);
 
-    // The module lives as long as its users, so this goes last.
-    ModuleUser module_;
+    const ModuleUser module_;
     std::atomic<uint32_t> references_ = 1;
     bool isInitialized_ = false;
     std::thread::id mainThread_; // the only one that may call the component handler's edits
-    vst3::Arrangement inputArrangement_ = vst3::Stereo;
-    vst3::Arrangement outputArrangement_ = vst3::Stereo;
+    // Hosts ask for the buses on the audio thread, too.
+    YShared<vst3::Arrangement> inputArrangement_ = vst3::Stereo;
+    YShared<vst3::Arrangement> outputArrangement_ = vst3::Stereo;
+    double sampleRate_ = 44100;
     double lastSongPosition_ = 0;
     std::atomic<bool> isActivating_ = false;
     bool isResizing_ = false;
@@ -108,11 +116,11 @@ private:
 
     YLock handlerLock_;
     vst3::Pointer<vst3::IComponentHandler> handler_;
-    std::unique_ptr<YSentValues> sentValues_;
+    YSentValues sentValues_;
 
     YLock eventLock_;
     std::vector<vst3::Event> events_;
 
     // Ends first: until then its worker may call this object.
-    std::unique_ptr<YAudioPlugin> plugin_;
+    const std::unique_ptr<YAudioPlugin> plugin_;
 };
