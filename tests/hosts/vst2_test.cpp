@@ -1,81 +1,9 @@
-#include "hosts/vst2/vst2_adapter.h"
 #include "tests/hosts/fake_editor.h"
-#include "tests/support/environment.h"
-#include "tests/support/temporary_folder.h"
+#include "tests/hosts/vst2_host.h"
 
 #include <cmath>
-#include <cstring>
-#include <gtest/gtest.h>
-#include <map>
 
 using namespace vst2;
-
-namespace {
-
-struct VST2Host : testing::Test {
-    VST2Host() { Start(); }
-    ~VST2Host() override { Stop(); }
-
-    void Start()
-    {
-        current = this;
-        effect = YAudioPluginVSTAdapter::Create(Answer);
-        ASSERT_TRUE(effect);
-        Call(Open);
-        Call(SetSampleRate, 0, 0, nullptr, 48000);
-        Call(SetActive, 0, 1);
-        Call(SetActive, 0, 1);
-    }
-    void Stop()
-    {
-        if (!effect)
-            return;
-        EXPECT_EQ(Call(Close), 1);
-        effect = nullptr;
-    }
-    int64_t Call(int32_t opcode, int32_t index = 0, int64_t value = 0, void* pointer = nullptr, float opt = 0)
-    {
-        return effect->dispatcher(effect, opcode, index, value, pointer, opt);
-    }
-    std::string GetText(int32_t opcode, int32_t index = 0)
-    {
-        char text[256];
-        std::memset(text, 'x', sizeof(text));
-        Call(opcode, index, 0, text);
-        return text;
-    }
-    float Play(float level, int count = 256)
-    {
-        std::vector<float> samples(static_cast<size_t>(count), level);
-        std::vector<float> other = samples;
-        float* channels[] = {samples.data(), other.data()};
-        effect->processReplacing(effect, channels, channels, count);
-        return samples.back();
-    }
-
-    static int64_t Answer(Effect* effect, int32_t opcode, int32_t index, int64_t, void*, float opt)
-    {
-        ++current->calls[opcode];
-        if (opcode == HostVersion)
-            return current->version;
-        if (opcode == HostAutomate) { // hosts send the value right back
-            effect->setParameter(effect, index, opt / 2);
-            current->automated = {index, opt};
-        }
-        return opcode == HostSizeWindow && current->takesSize;
-    }
-
-    static inline VST2Host* current = nullptr;
-    TemporaryFolder folder;
-    ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
-    int version = 2400;
-    bool takesSize = true;
-    std::map<int, int> calls;
-    std::pair<int, float> automated;
-    Effect* effect = nullptr;
-};
-
-} // namespace
 
 TEST_F(VST2Host, DescribesItself)
 {
@@ -131,13 +59,42 @@ TEST_F(VST2Host, IgnoresEchoesAndReportsLatency)
     auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
     effect->setParameter(effect, 8, 0.4f);
     adapter.SendAutomation(8, 0.4);
-    EXPECT_EQ(automated, std::pair(8, 0.4f));
+    EXPECT_EQ(automated.load().index, 8);
+    EXPECT_EQ(automated.load().value, 0.4f);
     EXPECT_FLOAT_EQ(effect->getParameter(effect, 8), 0.4f);
 
     EXPECT_EQ(effect->initialDelay, 0);
     effect->setParameter(effect, 20, 0.562341f); // 10 ms of attack in the second band
     Play(0.1f);
     EXPECT_EQ(effect->initialDelay, 480);
+}
+
+TEST_F(VST2Host, TakesOfTheTransportWhatIsValid)
+{
+    YAudioPlugin& plugin = static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin();
+    plugin.wantsTransport = true;
+    time.tempo = 90;
+    time.quarterPosition = 7;
+    time.numerator = 3;
+    time.denominator = 8;
+    time.barStart = 6;
+    time.flags = TransportPlaying | QuarterPositionValid | BarStartValid;
+    Play(0.1f);
+    EXPECT_TRUE(plugin.transport.hasJumped);
+    EXPECT_FALSE(plugin.transport.isPlaying);
+    EXPECT_EQ(plugin.songPosition, 7);
+    EXPECT_EQ(plugin.barStart, 6);
+    EXPECT_EQ(plugin.tempo, 120);
+    EXPECT_EQ(plugin.numerator, 4);
+    time.flags |= TempoValid | SignatureValid;
+    time.denominator = 0;
+    Play(0.1f);
+    EXPECT_TRUE(plugin.transport.isPlaying && plugin.transport.hasPlayStateChanged);
+    EXPECT_EQ(plugin.tempo, 90);
+    EXPECT_EQ(plugin.denominator, 4) << "there are no such bars";
+    time.tempo = std::nan("");
+    Play(0.1f);
+    EXPECT_EQ(plugin.tempo, 90);
 }
 
 TEST_F(VST2Host, PlaysTheChannelsThatTheHostHas)

@@ -1,164 +1,9 @@
-#include "hosts/vst3/vst3_adapter.h"
-#include "hosts/vst3/vst3_factory.h"
-#include "hosts/vst3/vst3_view.h"
 #include "tests/hosts/fake_editor.h"
-#include "tests/support/environment.h"
-#include "tests/support/temporary_folder.h"
+#include "tests/hosts/vst3_host.h"
 
-#include <cstring>
-#include <gtest/gtest.h>
 #include <thread>
 
 using namespace vst3;
-
-namespace {
-
-// An object of the host's: it lives on the test's stack.
-template<class Interface>
-class HostObject : public Interface {
-public:
-    Result queryInterface(const uint8_t* identifier, void** object) override
-    {
-        const bool isKnown = IsSame(identifier, Interface::Identifier);
-        *object = isKnown ? this : nullptr;
-        references += isKnown;
-        return isKnown ? Ok : NoInterface;
-    }
-    uint32_t addRef() override { return static_cast<uint32_t>(++references); }
-    uint32_t release() override { return static_cast<uint32_t>(--references); }
-    std::atomic<int> references = 0;
-
-protected:
-    ~HostObject() = default;
-};
-
-class Handler final : public HostObject<IComponentHandler> {
-public:
-    Result beginEdit(uint32_t) override { return Ok; }
-    Result performEdit(uint32_t id, double value) override
-    {
-        edits.push_back({id, value});
-        return Ok;
-    }
-    Result endEdit(uint32_t) override { return Ok; }
-    Result restartComponent(int32_t flags) override
-    {
-        restarts |= flags;
-        return Ok;
-    }
-    std::vector<std::pair<uint32_t, double>> edits;
-    std::atomic<int32_t> restarts = 0;
-};
-
-class Queue final : public HostObject<IParamValueQueue> {
-public:
-    uint32_t getParameterId() override { return id; }
-    int32_t getPointCount() override { return static_cast<int32_t>(points.size()); }
-    Result getPoint(int32_t index, int32_t*, double* value) override
-    {
-        *value = points[static_cast<size_t>(index)];
-        return Ok;
-    }
-    Result addPoint(int32_t, double value, int32_t*) override
-    {
-        points.push_back(value);
-        return Ok;
-    }
-    uint32_t id = 0;
-    std::vector<double> points;
-};
-
-class Changes final : public HostObject<IParameterChanges> {
-public:
-    Changes() = default;
-    Changes(uint32_t id, std::vector<double> points)
-    {
-        queues.push_back(std::make_unique<Queue>());
-        queues[0]->id = id;
-        queues[0]->points = std::move(points);
-    }
-    int32_t getParameterCount() override { return static_cast<int32_t>(queues.size()); }
-    IParamValueQueue* getParameterData(int32_t index) override { return queues[static_cast<size_t>(index)].get(); }
-    IParamValueQueue* addParameterData(const uint32_t* id, int32_t* index) override
-    {
-        *index = getParameterCount();
-        queues.push_back(std::make_unique<Queue>());
-        queues.back()->id = *id;
-        return queues.back().get();
-    }
-    std::vector<std::unique_ptr<Queue>> queues;
-};
-
-class Stream final : public HostObject<IBStream> {
-public:
-    Result read(void* buffer, int32_t count, int32_t* done) override
-    {
-        const auto length = std::min(static_cast<size_t>(count), bytes.size() - position);
-        std::memcpy(buffer, bytes.data() + position, length);
-        position += length;
-        *done = static_cast<int32_t>(length);
-        return fails ? InternalError : Ok;
-    }
-    Result write(void* buffer, int32_t count, int32_t* done) override
-    {
-        count = std::min(count, room);
-        bytes.append(static_cast<const char*>(buffer), static_cast<size_t>(count));
-        *done = count;
-        return Ok;
-    }
-    Result seek(int64_t, int32_t, int64_t*) override { return NotImplemented; }
-    Result tell(int64_t*) override { return NotImplemented; }
-    std::string bytes;
-    size_t position = 0;
-    bool fails = false;
-    int32_t room = 1 << 30;
-};
-
-struct VST3Host : testing::Test {
-    static Pointer<IComponent> Create()
-    {
-        IPluginFactory* const factory = GetVST3Factory();
-        ClassInfo info{};
-        EXPECT_EQ(factory->getClassInfo(0, &info), Ok);
-        void* object = nullptr;
-        EXPECT_EQ(factory->createInstance(info.identifier, IComponent::Identifier, &object), Ok);
-        Pointer<IComponent> component(static_cast<IComponent*>(object));
-        component->release(); // the pointer holds its own
-        EXPECT_EQ(component->initialize(nullptr), Ok);
-        factory->release();
-        return component;
-    }
-    void Flush(Changes& changes) const
-    {
-        ProcessData data{};
-        data.inputParameterChanges = &changes;
-        EXPECT_EQ(processor->process(&data), Ok);
-    }
-    float Play(Changes* in = nullptr, Changes* out = nullptr) const
-    {
-        std::vector<float> left(256, 0.1f);
-        std::vector<float> right = left;
-        float* channels[] = {left.data(), right.data()};
-        AudioBusBuffers bus{2, 3, channels};
-        ProcessData data{};
-        data.frames = 256;
-        data.inputCount = data.outputCount = 1;
-        data.inputs = data.outputs = &bus;
-        data.inputParameterChanges = in;
-        data.outputParameterChanges = out;
-        EXPECT_EQ(processor->process(&data), Ok);
-        EXPECT_EQ(bus.silentChannels, 0u);
-        return left.back();
-    }
-
-    TemporaryFolder folder;
-    ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
-    Pointer<IComponent> component = Create();
-    Pointer<IAudioProcessor> processor = Pointer<IAudioProcessor>::Ask(component.get());
-    Pointer<IEditController> controller = Pointer<IEditController>::Ask(component.get());
-};
-
-} // namespace
 
 TEST_F(VST3Host, DescribesItself)
 {
@@ -270,12 +115,17 @@ TEST_F(VST3Host, KnowsEchoes)
     Play();
     EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.9) << "the host's last word";
 
-    std::thread([&] { adapter.SendAutomation(9, 0.6); }).join();
+    std::thread([&] {
+        adapter.SendAutomation(9, 0.6);
+        adapter.SendBypassAutomation(true);
+    }).join();
     EXPECT_EQ(handler.edits.size(), 2u) << "only the main thread may edit";
+    Play();
     Changes out;
     Play(nullptr, &out);
-    ASSERT_EQ(out.queues.size(), 1u);
+    ASSERT_EQ(out.queues.size(), 2u);
     EXPECT_EQ(out.queues[0]->id, 9u);
+    EXPECT_EQ(out.queues[1]->id, 32767u);
 
     Changes attack(20, {0.562341});
     Play(&attack);
@@ -296,6 +146,22 @@ TEST_F(VST3Host, KeepsItsState)
     const Pointer<IComponent> other = Create();
     EXPECT_EQ(other->setState(&saved), Ok);
     EXPECT_DOUBLE_EQ(Pointer<IEditController>::Ask(other.get())->getParamNormalized(8), 0.25);
+    // As hosts do: twice, then every value again, as a 32-bit number. None of that is a change.
+    saved.position = 0;
+    EXPECT_EQ(other->setState(&saved), Ok);
+    Stream before;
+    EXPECT_EQ(other->getState(&before), Ok);
+    Changes all;
+    for (uint32_t id = 0; id < 312; ++id) {
+        int32_t place = 0;
+        const double value = Pointer<IEditController>::Ask(other.get())->getParamNormalized(id);
+        all.addParameterData(&id, &place)->addPoint(0, static_cast<double>(static_cast<float>(value)), &place);
+    }
+    Play(*Pointer<IAudioProcessor>::Ask(other.get()).get(), &all, nullptr);
+    Stream after;
+    EXPECT_EQ(other->getState(&after), Ok);
+    EXPECT_TRUE(before.bytes == after.bytes);
+
     Stream failing;
     failing.fails = true;
     EXPECT_EQ(other->setState(&failing), False);
@@ -303,35 +169,6 @@ TEST_F(VST3Host, KeepsItsState)
     full.room = 10;
     EXPECT_EQ(other->getState(&full), False);
 }
-
-namespace {
-
-class RunLoopFrame final : public IPlugFrame, public IRunLoop {
-public:
-    Result queryInterface(const uint8_t* identifier, void** object) override
-    {
-        *object = IsSame(identifier, IRunLoop::Identifier) ? static_cast<IRunLoop*>(this) : nullptr;
-        return *object ? Ok : NoInterface;
-    }
-    uint32_t addRef() override { return 1; }
-    uint32_t release() override { return 1; }
-    Result resizeView(IPlugView* view, ViewRect* size) override { return view->onSize(size); }
-    Result registerEventHandler(IEventHandler*, int32_t) override { return Ok; }
-    Result unregisterEventHandler(IEventHandler*) override { return Ok; }
-    Result registerTimer(ITimerHandler* handler, uint64_t) override
-    {
-        timer = handler;
-        return Ok;
-    }
-    Result unregisterTimer(ITimerHandler*) override
-    {
-        timer = nullptr;
-        return Ok;
-    }
-    ITimerHandler* timer = nullptr;
-};
-
-} // namespace
 
 TEST_F(VST3Host, ShowsTheEditor)
 {

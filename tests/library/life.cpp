@@ -1,11 +1,17 @@
 // life CASE LIBRARY [OTHER]: what hosts do with a library until they end. The case has passed when the program ends
 // with 0.
 
+#include "hosts/player/vst2_instance.h"
+#include "platform/vst3/pointer.h"
+
+#include <atomic>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <string_view>
+#include <thread>
 #include <unistd.h>
 
 namespace {
@@ -140,6 +146,66 @@ void LoadTwice()
     }
 }
 
+vst3::IComponent* CreateVST3Instance(const Library& library)
+{
+    auto* const factory = library.Call<vst3::IPluginFactory*>("GetPluginFactory");
+    vst3::ClassInfo info{};
+    factory->getClassInfo(0, &info);
+    void* instance = nullptr;
+    factory->createInstance(info.identifier, vst3::IComponent::Identifier, &instance);
+    Expect(instance, "there is a VST 3 instance");
+    factory->release();
+    return static_cast<vst3::IComponent*>(instance);
+}
+
+bool Plays(vst3::IComponent& instance)
+{
+    float left[512], right[512];
+    std::fill_n(left, 512, 0.1f);
+    std::fill_n(right, 512, 0.1f);
+    float* channels[] = {left, right};
+    vst3::AudioBusBuffers bus{2, 0, channels};
+    vst3::ProcessData data{};
+    data.frames = 512;
+    data.inputCount = data.outputCount = 1;
+    data.inputs = data.outputs = &bus;
+    vst3::Pointer<vst3::IAudioProcessor>::Ask(&instance)->process(&data);
+    return std::abs(left[511]) > 0.01f;
+}
+
+void BothFormsComeAndGo()
+{
+    for (int round = 0; round < 2; ++round) {
+        const Library library;
+        vst3::IComponent* const idle = CreateVST3Instance(library);
+        {
+            VST2Instance other(path);
+            Expect(other.GetText(vst2::GetEffectName, 0) == "YCrestura", "the other form has its name");
+        }
+        Expect(idle->initialize(nullptr) == vst3::Ok, "the first one still starts");
+        Expect(Plays(*idle), "and plays");
+        Expect(idle->release() == 0, "nobody else holds it");
+        vst3::IComponent* const unused = CreateVST3Instance(library);
+        Expect(unused->release() == 0, "it goes without a start");
+        library.Close();
+    }
+}
+
+void ExitInsideProcess()
+{
+    const Library library;
+    vst3::IComponent* const instance = CreateVST3Instance(library);
+    instance->initialize(nullptr);
+    static std::atomic<bool> isRunning = false;
+    std::thread([instance] {
+        while (Plays(*instance))
+            isRunning = true;
+        Expect(false, "it plays to the end");
+    }).detach();
+    while (!isRunning)
+        std::this_thread::yield();
+}
+
 // One library of the framework uses another.
 void ServeAnotherLibrary()
 {
@@ -158,7 +224,8 @@ const struct {
     {"UsersComeAndGo", UsersComeAndGo},           {"ExitWithThreads", ExitWithThreads},
     {"ExitWithStuckThread", ExitWithStuckThread}, {"LateStaticObject", LateStaticObject},
     {"CloseWithThread", CloseWithThread},         {"LoadTwice", LoadTwice},
-    {"ServeAnotherLibrary", ServeAnotherLibrary},
+    {"ServeAnotherLibrary", ServeAnotherLibrary}, {"BothFormsComeAndGo", BothFormsComeAndGo},
+    {"ExitInsideProcess", ExitInsideProcess},
 };
 
 } // namespace
