@@ -20,17 +20,21 @@ constexpr Design hearingDesigns[] = {
     {YAudioFilters::HighShelf, 6396.523503426, 0.41, 13.152},
 };
 
-// Of the two chains in turn.
-constexpr Design smoothingDesigns[] = {
-    {YAudioFilters::AllPass, 11629.519168, 0.089854, 0}, {YAudioFilters::AllPass, 14284.124297, 0.186869, 0},
-    {YAudioFilters::AllPass, 13678.52373, 0.282245, 0},  {YAudioFilters::AllPass, 16529.744963, 0.106929, 0},
-    {YAudioFilters::AllPass, 10391.091572, 0.365443, 0}, {YAudioFilters::AllPass, 15265.468762, 0.432385, 0},
-    {YAudioFilters::AllPass, 72.411621, 0.289566, 0},    {YAudioFilters::AllPass, 222.787805, 0.342432, 0},
+// Two chains, whose outputs have other phases everywhere.
+constexpr Design smoothingDesigns[2][4] = {
+    {{YAudioFilters::AllPass, 11629.519168, 0.089854, 0},
+     {YAudioFilters::AllPass, 13678.52373, 0.282245, 0},
+     {YAudioFilters::AllPass, 10391.091572, 0.365443, 0},
+     {YAudioFilters::AllPass, 72.411621, 0.289566, 0}},
+    {{YAudioFilters::AllPass, 14284.124297, 0.186869, 0},
+     {YAudioFilters::AllPass, 16529.744963, 0.106929, 0},
+     {YAudioFilters::AllPass, 15265.468762, 0.432385, 0},
+     {YAudioFilters::AllPass, 222.787805, 0.342432, 0}},
 };
 
-void DesignFilters(const Design* designs, Filter<double>* filters, int count, double sampleRate)
+void DesignFilters(const Design (&designs)[4], Filter<double> (&filters)[4], double sampleRate)
 {
-    for (int i = 0; i < count; ++i) {
+    for (int i = 0; i < 4; ++i) {
         const Design& design = designs[i];
         filters[i] = {};
         // From half the sample rate on filters would explode; the new one lets everything through.
@@ -54,8 +58,9 @@ void DesignFilters(const Design* designs, Filter<double>* filters, int count, do
 
 void YDetectorFilters::SetSampleRate(double sampleRate)
 {
-    DesignFilters(hearingDesigns, hearingFilters_, 4, sampleRate);
-    DesignFilters(smoothingDesigns, smoothingFilters_.filters, 8, sampleRate);
+    DesignFilters(hearingDesigns, hearingFilters_, sampleRate);
+    for (int chain = 0; chain < 2; ++chain)
+        DesignFilters(smoothingDesigns[chain], smoothingFilters_[chain], sampleRate);
     equalizer.SetSampleRate(sampleRate);
 }
 
@@ -67,7 +72,8 @@ void YDetectorFilters::Process(State& state, float* samples, int count) const
         equalizer.Process(state.equalizer, samples, samples, count);
     if (smoothing) {
         float second[longestPiece];
-        smoothingFilters_.Process(state.smoothing, samples, samples, second, count);
+        YAudioFilters::RunFilters(smoothingFilters_[1], state.smoothing[1], 4, samples, second, count);
+        YAudioFilters::RunFilters(smoothingFilters_[0], state.smoothing[0], 4, samples, samples, count);
         RunVectorized<AddMagnitudes>(samples, second, count);
     }
 }

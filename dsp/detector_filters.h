@@ -15,7 +15,7 @@ public:
         void Reset() { *this = {}; }
         YAudioFilters::IIRState hearing[4];
         YEqualizerProcessor::State equalizer;
-        YAudioFilters::IIRState smoothing[8];
+        YAudioFilters::IIRState smoothing[2][4];
     };
 
     bool hearing = false;
@@ -29,5 +29,5 @@ public:
 
 private:
     YAudioFilters::Filter<double> hearingFilters_[4];
-    YBiquadSplit smoothingFilters_;
+    YAudioFilters::Filter<double> smoothingFilters_[2][4];
 };

@@ -89,12 +89,3 @@ const double* GetButterworthQs(int sections)
 }
 
 } // namespace YAudioFilters
-
-void YBiquadSplit::Process(YAudioFilters::IIRState* states, const float* in, float* first, float* second,
-                           int count) const
-{
-    for (int i = 1; i < 8; i += 2)
-        YAudioFilters::RunFilters(&filters[i], &states[i], 1, i == 1 ? in : second, second, count);
-    for (int i = 0; i < 8; i += 2)
-        YAudioFilters::RunFilters(&filters[i], &states[i], 1, i == 0 ? in : first, first, count);
-}

@@ -63,11 +63,3 @@ private:
         stages = 1;
     }
 };
-
-// Two chains of four filters side by side: the even filters make the first output, the odd ones the second.
-struct YBiquadSplit {
-    // The first output may be the input.
-    void Process(YAudioFilters::IIRState* states, const float* in, float* first, float* second, int count) const;
-
-    YAudioFilters::Filter<double> filters[8];
-};

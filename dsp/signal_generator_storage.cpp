@@ -221,11 +221,14 @@ void YSignalGenerator::Store(YXMLItem& item) const
 
 void YSignalGenerator::Load(const YXMLItem& item)
 {
-    mode = ParseSignalGeneratorModeName(item.GetAttribute("Mode", "Normal"));
-    if (mode == Normal)
-        LoadNormal(item, *this);
+    // A damaged document throws and leaves everything as it was.
+    YSignalGeneratorSettings settings = *this;
+    settings.mode = ParseSignalGeneratorModeName(item.GetAttribute("Mode", "Normal"));
+    if (settings.mode == Normal)
+        LoadNormal(item, settings);
     else if (YXMLItem* harmonics = item.FindSubItem("Harmonics"))
-        LoadHarmonics(*harmonics, analysis);
+        LoadHarmonics(*harmonics, settings.analysis);
+    YSignalGeneratorSettings::operator=(std::move(settings));
     if (item.HasAttribute("CurrentPresetIndex"))
         currentPresetIndex = static_cast<int>(item.GetCachedAttribute().ToInteger());
     Compute();

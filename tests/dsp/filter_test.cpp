@@ -108,17 +108,3 @@ TEST(Cascade, KeepsItsMemoryWhenItIsDesignedAnew)
     EXPECT_GT(std::abs(signal.back()), 1e-20) << "silence has to stay above the denormal numbers";
     EXPECT_LT(std::abs(signal.back()), 1e-13);
 }
-
-TEST(Split, RunsTwoChainsOfFourFilters)
-{
-    YBiquadSplit split;
-    for (int i = 0; i < 8; ++i)
-        split.filters[i].DesignFilterCoefficients(i % 2 ? HighPass : LowPass, 0, 1000, sampleRate, 0.5);
-    IIRState states[8];
-    std::vector<float> low(20000, 1);
-    std::vector<float> high(20000);
-    split.Process(states, low.data(), low.data(), high.data(), 20000);
-    EXPECT_NEAR(low.back(), 1, 1e-6);
-    EXPECT_NEAR(high.back(), 0, 1e-6);
-    EXPECT_GT(high.front(), 0.5);
-}

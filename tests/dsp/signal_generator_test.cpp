@@ -163,6 +163,16 @@ TEST(SignalGenerator, LimitsWhatADocumentSays)
     EXPECT_NEAR(generator.GetValue(0.125), 1, 1e-5);
 }
 
+TEST(SignalGenerator, KeepsItsSettingsWhenADocumentIsDamaged)
+{
+    YXMLItem item;
+    item.SetAttribute("value", "3");
+    item.AddSubItem("CustomSample").SetText("789c0102");
+    YSignalGenerator generator;
+    EXPECT_THROW(generator.Load(item), YException);
+    EXPECT_EQ(generator.shape, 5);
+}
+
 TEST(SampleAnalysis, TakesTheHarmonicsOfOnePeriod)
 {
     for (const double frequency : {60.0, 110.0, 440.0, 1500.0}) {
