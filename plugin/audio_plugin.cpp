@@ -75,7 +75,10 @@ YAudioPlugin::StateChange::~StateChange()
 {
     const bool isLast = plugin_.changes_ == 1;
     if (isLast && std::exchange(plugin_.rebuildWanted_, false)) {
-        Guarded("YAudioPlugin::InitProcessing", [this] { plugin_.Rebuild(); });
+        plugin_.isReady_ = Guarded("YAudioPlugin::InitProcessing", false, [this] {
+            plugin_.Rebuild();
+            return true;
+        });
         plugin_.needsRelayout_ = true;
     }
     --plugin_.changes_;

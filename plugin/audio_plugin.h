@@ -58,6 +58,8 @@ public:
     void SetChannelCounts(int inputs, int outputs);
     // Rebuilds everything that depends on the rate, the channels, the mode and the latency.
     void InitProcessing();
+    // Whether that succeeded the last time; there is only silence otherwise.
+    bool IsReady() const { return isReady_; }
     // Plays a block, or adds it to the outputs when replace is false. Missing channels are null.
     void ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace);
     // In host samples.
@@ -247,6 +249,7 @@ private:
     int connectedInputs_ = -1; // of each group; -1: nobody has said yet
     int connectedOutputs_ = -1;
 
+    YShared<bool> isReady_ = false;
     int changes_ = 0; // state changes under way; guarded by the processing lock, like the next one
     bool rebuildWanted_ = false;
     std::atomic<int> latency_ = 0;

@@ -69,6 +69,8 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     }
     parameterLock.Enter(-1);
     const bool isDone = Guarded("YAudioPlugin::ProcessBuffers", false, [&] {
+        if (!isReady_)
+            return false;
         const float* inputPlaces[Blocks::MaximumPlaces] = {};
         float* outputPlaces[Blocks::MaximumPlaces] = {};
         for (int start = 0; start < count; start += LongestPiece) {

@@ -79,11 +79,13 @@ Result YAudioPluginVST3Adapter::initialize(FUnknown*)
             return Ok;
         mainThread_ = std::this_thread::get_id();
         plugin_->SetHostAdapter(this, "VST3");
-        const YAudioPlugin::StateChange change(*plugin_);
-        plugin_->SetChannelCounts(2, 2);
-        plugin_->SetSampleRate(sampleRate_);
-        isInitialized_ = true;
-        return Ok;
+        {
+            const YAudioPlugin::StateChange change(*plugin_);
+            plugin_->SetChannelCounts(2, 2);
+            plugin_->SetSampleRate(sampleRate_);
+        }
+        isInitialized_ = plugin_->IsReady();
+        return isInitialized_ ? Ok : InternalError;
     });
 }
 

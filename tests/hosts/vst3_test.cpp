@@ -5,6 +5,31 @@
 
 using namespace vst3;
 
+namespace {
+
+class UnpreparedPlugin final : public YAudioPlugin {
+public:
+    UnpreparedPlugin()
+    {
+        for (const char* name : {"L", "R"}) {
+            inputNames.Add(name);
+            outputNames.Add(name);
+        }
+    }
+    ~UnpreparedPlugin() override { StopWorker(); }
+
+private:
+    void Store(bool, YXMLItem&) override {}
+    bool CanLoad(const YXMLItem&) const override { return true; }
+    void InitEffect(int) override { throw std::bad_alloc(); }
+    void ResetEffect() override {}
+    void Process(float* const*, float* const*, int) override {}
+    int GetEffectLatency() const override { return 0; }
+    int GetLongestLatency() const override { return 0; }
+};
+
+} // namespace
+
 TEST_F(VST3Host, DescribesItself)
 {
     ClassInfo2 info{};
@@ -168,6 +193,14 @@ TEST_F(VST3Host, KeepsItsState)
     Stream full;
     full.room = 10;
     EXPECT_EQ(other->getState(&full), False);
+}
+
+TEST_F(VST3Host, TellsThatTheSetUpFailed)
+{
+    const Pointer<IComponent> failing(new YAudioPluginVST3Adapter(std::make_unique<UnpreparedPlugin>()));
+    failing->release();
+    EXPECT_EQ(failing->initialize(nullptr), InternalError);
+    EXPECT_EQ(Play(*Pointer<IAudioProcessor>::Ask(failing.get()).get(), nullptr, nullptr), 0);
 }
 
 TEST_F(VST3Host, ShowsTheEditor)
