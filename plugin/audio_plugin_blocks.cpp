@@ -183,7 +183,7 @@ void YAudioPlugin::PlayEffect(int count)
     ProcessChannelModes(inputs, outputs, count * blocks.factor);
     if (isUpsampled) {
         const double clip = GetOutputClipLevel();
-        const auto level = static_cast<float>(clip);
+        const float level = blocks.clipLevel.Move(static_cast<float>(clip), blocks.GetUpsamplingLatency(), count);
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
             channel.upsampler.Downsample(channel.output.data(), count, false);

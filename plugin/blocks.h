@@ -5,7 +5,9 @@
 #include "plugin/agc_processor.h"
 #include "plugin/audio_plugin.h"
 
+#include <algorithm>
 #include <memory>
+#include <utility>
 #include <vector>
 
 // The memory of the block processing: buffers and delays for every channel in use, made for the longest piece.
@@ -14,6 +16,27 @@ struct YAudioPlugin::Blocks {
 
     // After bypass the effect plays unheard until what it delivers has passed all its delays.
     enum class Heard { Effect, Bypass, BypassWhileEffectStarts };
+
+    // The highest level that may leave the plug-in. What comes down from the higher rate was limited a while ago, so a
+    // lower level waits until that has passed.
+    class ClipLevel {
+    public:
+        float Move(float level, int latency, int count)
+        {
+            if (std::exchange(wanted_, level) != level)
+                samplesToWait_ = latency + 1; // not in this block, which still moves to the level
+            else
+                samplesToWait_ = std::max(samplesToWait_ - count, 0);
+            if (level > current_ || samplesToWait_ == 0)
+                current_ = level;
+            return current_;
+        }
+
+    private:
+        float current_ = 0;
+        float wanted_ = 0;
+        int samplesToWait_ = 0;
+    };
 
     struct Channel {
         std::vector<float> input = std::vector<float>(LongestPiece);
@@ -54,6 +77,7 @@ struct YAudioPlugin::Blocks {
     YAGCProcessor agc;
     bool isMatchingGain = false;
 
+    ClipLevel clipLevel;
     Heard heard = Heard::Effect;
     int samplesToStart = 0; // until the effect may be heard after bypass
 };

@@ -213,12 +213,13 @@ TEST_F(Product, MovesParametersWithoutClicks)
 {
     const StereoSound sine = MakeSine(48000, 100, 0.5);
     const int change = 4096; // a multiple of the block, before the longest delays are full
-    for (int index = 0; index < 54; ++index) {
+    const auto check = [&](int index, int factor) {
         if (plugin->GetParameterType(index) != YAutomationAdapter::Continuous)
-            continue;
-        const YString name = plugin->GetParameterID(index);
+            return;
+        const std::string name = plugin->GetParameterID(index).ToStdString() + " x" + std::to_string(factor);
         for (const double end : {0.0, 1.0}) {
             Renew();
+            plugin->SetUpsamplingFactor(factor);
             plugin->SetParameter(index, end);
             StereoSound out(sine.Length());
             for (int start = 0; start < sine.Length(); start += 256) {
@@ -228,9 +229,13 @@ TEST_F(Product, MovesParametersWithoutClicks)
             }
             const float allowed =
                 1.5f * std::max(GetLargestStep(out, change / 2, change), GetLargestStep(out, 38400, 48000));
-            EXPECT_LE(GetLargestStep(out, change - 1, 38400), allowed) << name.ToStdString() << " from " << end;
+            EXPECT_LE(GetLargestStep(out, change - 1, 38400), allowed) << name << " from " << end;
         }
-    }
+    };
+    for (int index = 0; index < 54; ++index)
+        check(index, 1);
+    for (int index = 0; index < 8; ++index)
+        check(index, 2);
 }
 
 TEST_F(Product, SwitchesBypassWithoutClicks)
