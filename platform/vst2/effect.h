@@ -47,12 +47,17 @@ struct Effect {
     ProcessDoubleFunction processDoubleReplacing;
     char reserved[56];
 };
+static_assert(offsetof(Effect, signature) == 0 && offsetof(Effect, dispatcher) == 8 &&
+              offsetof(Effect, process) == 16 && offsetof(Effect, setParameter) == 24 &&
+              offsetof(Effect, getParameter) == 32 && offsetof(Effect, programCount) == 40 &&
+              offsetof(Effect, parameterCount) == 44 && offsetof(Effect, inputCount) == 48 &&
+              offsetof(Effect, outputCount) == 52 && offsetof(Effect, flags) == 56 && offsetof(Effect, host1) == 64 &&
+              offsetof(Effect, host2) == 72 && offsetof(Effect, initialDelay) == 80 &&
+              offsetof(Effect, unused1) == 84 && offsetof(Effect, unused2) == 88 && offsetof(Effect, unused3) == 92 &&
+              offsetof(Effect, object) == 96 && offsetof(Effect, user) == 104 && offsetof(Effect, uniqueID) == 112 &&
+              offsetof(Effect, version) == 116 && offsetof(Effect, processReplacing) == 120 &&
+              offsetof(Effect, processDoubleReplacing) == 128 && offsetof(Effect, reserved) == 136);
 static_assert(sizeof(Effect) == 192);
-static_assert(offsetof(Effect, dispatcher) == 8 && offsetof(Effect, getParameter) == 32);
-static_assert(offsetof(Effect, programCount) == 40 && offsetof(Effect, flags) == 56);
-static_assert(offsetof(Effect, initialDelay) == 80 && offsetof(Effect, unused3) == 92);
-static_assert(offsetof(Effect, object) == 96 && offsetof(Effect, uniqueID) == 112);
-static_assert(offsetof(Effect, processReplacing) == 120 && offsetof(Effect, reserved) == 136);
 
 constexpr int32_t EffectSignature = FourCharacters("VstP");
 
@@ -131,7 +136,14 @@ struct TimeInfo {
     int32_t framesToClock;
     int32_t flags;
 };
-static_assert(sizeof(TimeInfo) == 88 && offsetof(TimeInfo, numerator) == 64 && offsetof(TimeInfo, flags) == 84);
+static_assert(offsetof(TimeInfo, samplePosition) == 0 && offsetof(TimeInfo, sampleRate) == 8 &&
+              offsetof(TimeInfo, systemTime) == 16 && offsetof(TimeInfo, quarterPosition) == 24 &&
+              offsetof(TimeInfo, tempo) == 32 && offsetof(TimeInfo, barStart) == 40 &&
+              offsetof(TimeInfo, cycleStart) == 48 && offsetof(TimeInfo, cycleEnd) == 56 &&
+              offsetof(TimeInfo, numerator) == 64 && offsetof(TimeInfo, denominator) == 68 &&
+              offsetof(TimeInfo, smpteOffset) == 72 && offsetof(TimeInfo, smpteRate) == 76 &&
+              offsetof(TimeInfo, framesToClock) == 80 && offsetof(TimeInfo, flags) == 84);
+static_assert(sizeof(TimeInfo) == 88);
 
 enum TimeFlags : int32_t {
     TransportChanged = 1,
@@ -151,6 +163,8 @@ struct Event {
     int32_t flags;
     uint8_t data[16];
 };
+static_assert(offsetof(Event, type) == 0 && offsetof(Event, byteSize) == 4 && offsetof(Event, frame) == 8 &&
+              offsetof(Event, flags) == 12 && offsetof(Event, data) == 16);
 
 struct MIDIEvent {
     int32_t type;
@@ -164,7 +178,12 @@ struct MIDIEvent {
     int8_t noteOffVelocity;
     int8_t reserved[2];
 };
-static_assert(sizeof(MIDIEvent) == 32 && offsetof(MIDIEvent, bytes) == 24);
+static_assert(offsetof(MIDIEvent, type) == 0 && offsetof(MIDIEvent, byteSize) == 4 && offsetof(MIDIEvent, frame) == 8 &&
+              offsetof(MIDIEvent, flags) == 12 && offsetof(MIDIEvent, noteLength) == 16 &&
+              offsetof(MIDIEvent, noteOffset) == 20 && offsetof(MIDIEvent, bytes) == 24 &&
+              offsetof(MIDIEvent, detune) == 28 && offsetof(MIDIEvent, noteOffVelocity) == 29 &&
+              offsetof(MIDIEvent, reserved) == 30);
+static_assert(sizeof(MIDIEvent) == 32);
 
 enum EventType : int32_t { MIDIEventType = 1 };
 
@@ -174,7 +193,8 @@ struct EventList {
     void* reserved;
     Event* events[1];
 };
-static_assert(offsetof(EventList, reserved) == 8 && offsetof(EventList, events) == 16);
+static_assert(offsetof(EventList, count) == 0 && offsetof(EventList, reserved) == 8 &&
+              offsetof(EventList, events) == 16);
 
 struct PinProperties {
     char label[64];
@@ -183,7 +203,10 @@ struct PinProperties {
     char shortLabel[8];
     char reserved[48];
 };
-static_assert(sizeof(PinProperties) == 128 && offsetof(PinProperties, flags) == 64);
+static_assert(offsetof(PinProperties, label) == 0 && offsetof(PinProperties, flags) == 64 &&
+              offsetof(PinProperties, arrangement) == 68 && offsetof(PinProperties, shortLabel) == 72 &&
+              offsetof(PinProperties, reserved) == 80);
+static_assert(sizeof(PinProperties) == 128);
 
 enum PinFlags : int32_t { PinIsActive = 1, PinIsStereo = 2, PinUsesArrangement = 4 };
 
@@ -196,14 +219,19 @@ struct Speaker {
     int32_t type;
     char reserved2[28];
 };
-static_assert(sizeof(Speaker) == 112 && offsetof(Speaker, type) == 80);
+static_assert(offsetof(Speaker, azimuth) == 0 && offsetof(Speaker, elevation) == 4 && offsetof(Speaker, radius) == 8 &&
+              offsetof(Speaker, reserved1) == 12 && offsetof(Speaker, name) == 16 && offsetof(Speaker, type) == 80 &&
+              offsetof(Speaker, reserved2) == 84);
+static_assert(sizeof(Speaker) == 112);
 
 struct SpeakerArrangement {
     int32_t type;
     int32_t channelCount;
     Speaker speakers[8]; // hosts may hand over fewer: read only the channels that it counts
 };
-static_assert(sizeof(SpeakerArrangement) == 904 && offsetof(SpeakerArrangement, speakers) == 8);
+static_assert(offsetof(SpeakerArrangement, type) == 0 && offsetof(SpeakerArrangement, channelCount) == 4 &&
+              offsetof(SpeakerArrangement, speakers) == 8);
+static_assert(sizeof(SpeakerArrangement) == 904);
 
 enum ArrangementType : int32_t {
     ArrangementOwn = -2,
@@ -220,6 +248,8 @@ struct EditorRectangle {
     int16_t bottom;
     int16_t right;
 };
+static_assert(offsetof(EditorRectangle, top) == 0 && offsetof(EditorRectangle, left) == 2 &&
+              offsetof(EditorRectangle, bottom) == 4 && offsetof(EditorRectangle, right) == 6);
 static_assert(sizeof(EditorRectangle) == 8);
 
 } // namespace vst2

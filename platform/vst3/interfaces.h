@@ -37,7 +37,9 @@ struct FactoryInfo {
     char email[128];
     int32_t flags;
 };
-static_assert(sizeof(FactoryInfo) == 452 && offsetof(FactoryInfo, flags) == 448);
+static_assert(offsetof(FactoryInfo, vendor) == 0 && offsetof(FactoryInfo, url) == 64 &&
+              offsetof(FactoryInfo, email) == 320 && offsetof(FactoryInfo, flags) == 448);
+static_assert(sizeof(FactoryInfo) == 452);
 
 struct ClassInfo {
     ID identifier;
@@ -45,7 +47,9 @@ struct ClassInfo {
     char category[32];
     char name[64];
 };
-static_assert(sizeof(ClassInfo) == 116 && offsetof(ClassInfo, name) == 52);
+static_assert(offsetof(ClassInfo, identifier) == 0 && offsetof(ClassInfo, cardinality) == 16 &&
+              offsetof(ClassInfo, category) == 20 && offsetof(ClassInfo, name) == 52);
+static_assert(sizeof(ClassInfo) == 116);
 
 struct ClassInfo2 {
     ID identifier;
@@ -58,8 +62,12 @@ struct ClassInfo2 {
     char version[64];
     char sdkVersion[64];
 };
-static_assert(sizeof(ClassInfo2) == 440 && offsetof(ClassInfo2, classFlags) == 116);
-static_assert(offsetof(ClassInfo2, vendor) == 248 && offsetof(ClassInfo2, sdkVersion) == 376);
+static_assert(offsetof(ClassInfo2, identifier) == 0 && offsetof(ClassInfo2, cardinality) == 16 &&
+              offsetof(ClassInfo2, category) == 20 && offsetof(ClassInfo2, name) == 52 &&
+              offsetof(ClassInfo2, classFlags) == 116 && offsetof(ClassInfo2, subCategories) == 120 &&
+              offsetof(ClassInfo2, vendor) == 248 && offsetof(ClassInfo2, version) == 312 &&
+              offsetof(ClassInfo2, sdkVersion) == 376);
+static_assert(sizeof(ClassInfo2) == 440);
 
 struct ClassInfoW {
     ID identifier;
@@ -72,8 +80,12 @@ struct ClassInfoW {
     char16_t version[64];
     char16_t sdkVersion[64];
 };
-static_assert(sizeof(ClassInfoW) == 696 && offsetof(ClassInfoW, classFlags) == 180);
-static_assert(offsetof(ClassInfoW, vendor) == 312 && offsetof(ClassInfoW, sdkVersion) == 568);
+static_assert(offsetof(ClassInfoW, identifier) == 0 && offsetof(ClassInfoW, cardinality) == 16 &&
+              offsetof(ClassInfoW, category) == 20 && offsetof(ClassInfoW, name) == 52 &&
+              offsetof(ClassInfoW, classFlags) == 180 && offsetof(ClassInfoW, subCategories) == 184 &&
+              offsetof(ClassInfoW, vendor) == 312 && offsetof(ClassInfoW, version) == 440 &&
+              offsetof(ClassInfoW, sdkVersion) == 568);
+static_assert(sizeof(ClassInfoW) == 696);
 
 constexpr int32_t FactoryIsUnicode = 0x10;
 constexpr int32_t ManyInstances = 0x7FFFFFFF;
@@ -138,13 +150,18 @@ struct BusInfo {
     int32_t busType;
     uint32_t flags;
 };
-static_assert(sizeof(BusInfo) == 276 && offsetof(BusInfo, busType) == 268);
+static_assert(offsetof(BusInfo, mediaType) == 0 && offsetof(BusInfo, direction) == 4 &&
+              offsetof(BusInfo, channelCount) == 8 && offsetof(BusInfo, name) == 12 &&
+              offsetof(BusInfo, busType) == 268 && offsetof(BusInfo, flags) == 272);
+static_assert(sizeof(BusInfo) == 276);
 
 struct RoutingInfo {
     int32_t mediaType;
     int32_t busIndex;
     int32_t channel;
 };
+static_assert(offsetof(RoutingInfo, mediaType) == 0 && offsetof(RoutingInfo, busIndex) == 4 &&
+              offsetof(RoutingInfo, channel) == 8);
 static_assert(sizeof(RoutingInfo) == 12);
 
 class IPluginBase : public FUnknown {
@@ -188,20 +205,25 @@ struct ProcessSetup {
     int32_t maxBlock;
     double sampleRate;
 };
-static_assert(sizeof(ProcessSetup) == 24 && offsetof(ProcessSetup, sampleRate) == 16);
+static_assert(offsetof(ProcessSetup, processMode) == 0 && offsetof(ProcessSetup, sampleSize) == 4 &&
+              offsetof(ProcessSetup, maxBlock) == 8 && offsetof(ProcessSetup, sampleRate) == 16);
+static_assert(sizeof(ProcessSetup) == 24);
 
 struct AudioBusBuffers {
     int32_t channelCount;
     uint64_t silentChannels;
     float** channels;
 };
-static_assert(sizeof(AudioBusBuffers) == 24 && offsetof(AudioBusBuffers, channels) == 16);
+static_assert(offsetof(AudioBusBuffers, channelCount) == 0 && offsetof(AudioBusBuffers, silentChannels) == 8 &&
+              offsetof(AudioBusBuffers, channels) == 16);
+static_assert(sizeof(AudioBusBuffers) == 24);
 
 struct Chord {
     uint8_t key;
     uint8_t root;
     int16_t mask;
 };
+static_assert(offsetof(Chord, key) == 0 && offsetof(Chord, root) == 1 && offsetof(Chord, mask) == 2);
 
 struct ProcessContext {
     uint32_t state;
@@ -222,9 +244,16 @@ struct ProcessContext {
     uint32_t frameRateFlags;
     int32_t samplesToNextClock;
 };
-static_assert(sizeof(ProcessContext) == 112 && offsetof(ProcessContext, projectTimeMusic) == 40);
-static_assert(offsetof(ProcessContext, tempo) == 72 && offsetof(ProcessContext, chord) == 88);
-static_assert(offsetof(ProcessContext, smpteOffset) == 92 && offsetof(ProcessContext, samplesToNextClock) == 104);
+static_assert(offsetof(ProcessContext, state) == 0 && offsetof(ProcessContext, sampleRate) == 8 &&
+              offsetof(ProcessContext, projectTimeSamples) == 16 && offsetof(ProcessContext, systemTime) == 24 &&
+              offsetof(ProcessContext, continuousTimeSamples) == 32 &&
+              offsetof(ProcessContext, projectTimeMusic) == 40 && offsetof(ProcessContext, barPositionMusic) == 48 &&
+              offsetof(ProcessContext, cycleStartMusic) == 56 && offsetof(ProcessContext, cycleEndMusic) == 64 &&
+              offsetof(ProcessContext, tempo) == 72 && offsetof(ProcessContext, numerator) == 80 &&
+              offsetof(ProcessContext, denominator) == 84 && offsetof(ProcessContext, chord) == 88 &&
+              offsetof(ProcessContext, smpteOffset) == 92 && offsetof(ProcessContext, framesPerSecond) == 96 &&
+              offsetof(ProcessContext, frameRateFlags) == 100 && offsetof(ProcessContext, samplesToNextClock) == 104);
+static_assert(sizeof(ProcessContext) == 112);
 
 enum ContextState : uint32_t {
     Playing = 2,
@@ -269,6 +298,8 @@ struct NoteOn {
     int32_t length;
     int32_t noteID;
 };
+static_assert(offsetof(NoteOn, channel) == 0 && offsetof(NoteOn, pitch) == 2 && offsetof(NoteOn, tuning) == 4 &&
+              offsetof(NoteOn, velocity) == 8 && offsetof(NoteOn, length) == 12 && offsetof(NoteOn, noteID) == 16);
 
 struct NoteOff {
     int16_t channel;
@@ -277,12 +308,15 @@ struct NoteOff {
     int32_t noteID;
     float tuning;
 };
+static_assert(offsetof(NoteOff, channel) == 0 && offsetof(NoteOff, pitch) == 2 && offsetof(NoteOff, velocity) == 4 &&
+              offsetof(NoteOff, noteID) == 8 && offsetof(NoteOff, tuning) == 12);
 
 struct Data {
     uint32_t size;
     uint32_t type;
     const uint8_t* bytes;
 };
+static_assert(offsetof(Data, size) == 0 && offsetof(Data, type) == 4 && offsetof(Data, bytes) == 8);
 
 struct Event {
     int32_t bus;
@@ -296,8 +330,10 @@ struct Event {
         Data data;
     };
 };
-static_assert(sizeof(Event) == 48 && offsetof(Event, type) == 18 && offsetof(Event, noteOn) == 24);
-static_assert(offsetof(NoteOn, velocity) == 8 && offsetof(NoteOff, velocity) == 4 && offsetof(Data, bytes) == 8);
+static_assert(offsetof(Event, bus) == 0 && offsetof(Event, frame) == 4 && offsetof(Event, quarterPosition) == 8 &&
+              offsetof(Event, flags) == 16 && offsetof(Event, type) == 18 && offsetof(Event, noteOn) == 24 &&
+              offsetof(Event, noteOff) == 24 && offsetof(Event, data) == 24);
+static_assert(sizeof(Event) == 48);
 
 enum EventType : uint16_t { NoteOnEvent = 0, NoteOffEvent = 1, DataEvent = 2 };
 
@@ -327,7 +363,13 @@ struct ProcessData {
     IEventList* outputEvents;
     ProcessContext* context;
 };
-static_assert(sizeof(ProcessData) == 80 && offsetof(ProcessData, inputs) == 24);
+static_assert(offsetof(ProcessData, processMode) == 0 && offsetof(ProcessData, sampleSize) == 4 &&
+              offsetof(ProcessData, frames) == 8 && offsetof(ProcessData, inputCount) == 12 &&
+              offsetof(ProcessData, outputCount) == 16 && offsetof(ProcessData, inputs) == 24 &&
+              offsetof(ProcessData, outputs) == 32 && offsetof(ProcessData, inputParameterChanges) == 40 &&
+              offsetof(ProcessData, outputParameterChanges) == 48 && offsetof(ProcessData, inputEvents) == 56 &&
+              offsetof(ProcessData, outputEvents) == 64 && offsetof(ProcessData, context) == 72);
+static_assert(sizeof(ProcessData) == 80);
 
 enum SampleSize : int32_t { Sample32 = 0, Sample64 = 1 };
 constexpr uint32_t InfiniteTail = 0xFFFFFFFF;
@@ -360,8 +402,11 @@ struct ParameterInfo {
     int32_t unit;
     int32_t flags;
 };
-static_assert(sizeof(ParameterInfo) == 792 && offsetof(ParameterInfo, defaultValue) == 776);
-static_assert(offsetof(ParameterInfo, stepCount) == 772 && offsetof(ParameterInfo, flags) == 788);
+static_assert(offsetof(ParameterInfo, id) == 0 && offsetof(ParameterInfo, title) == 4 &&
+              offsetof(ParameterInfo, shortTitle) == 260 && offsetof(ParameterInfo, units) == 516 &&
+              offsetof(ParameterInfo, stepCount) == 772 && offsetof(ParameterInfo, defaultValue) == 776 &&
+              offsetof(ParameterInfo, unit) == 784 && offsetof(ParameterInfo, flags) == 788);
+static_assert(sizeof(ParameterInfo) == 792);
 
 enum ParameterFlags : int32_t { CanAutomate = 1, IsBypass = 0x10000 };
 
@@ -420,6 +465,8 @@ struct ViewRect {
     int32_t right;
     int32_t bottom;
 };
+static_assert(offsetof(ViewRect, left) == 0 && offsetof(ViewRect, top) == 4 && offsetof(ViewRect, right) == 8 &&
+              offsetof(ViewRect, bottom) == 12);
 static_assert(sizeof(ViewRect) == 16);
 
 class IPlugFrame : public FUnknown {

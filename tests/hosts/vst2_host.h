@@ -6,6 +6,7 @@
 
 #include <atomic>
 #include <cstring>
+#include <functional>
 #include <gtest/gtest.h>
 
 namespace vst2 {
@@ -59,6 +60,7 @@ struct VST2Host : testing::Test {
         if (opcode == HostAutomate) { // hosts send the value right back
             effect->setParameter(effect, index, opt / 2);
             current->automated = Automation{index, opt};
+            current->onAutomate();
         }
         if (opcode == HostGetTime)
             return reinterpret_cast<int64_t>(&current->time);
@@ -76,6 +78,7 @@ struct VST2Host : testing::Test {
         float value;
     };
     std::atomic<Automation> automated{};
+    std::function<void()> onAutomate = [] {};
     Effect* effect = nullptr;
 };
 

@@ -2,6 +2,7 @@
 #include "tests/hosts/vst2_host.h"
 
 #include <cmath>
+#include <thread>
 
 using namespace vst2;
 
@@ -58,10 +59,13 @@ TEST_F(VST2Host, IgnoresEchoesAndReportsLatency)
 {
     auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
     effect->setParameter(effect, 8, 0.4f);
+    // Meanwhile the host's audio thread goes on.
+    onAutomate = [this] { std::thread([this] { effect->setParameter(effect, 9, 0.7f); }).join(); };
     adapter.SendAutomation(8, 0.4);
     EXPECT_EQ(automated.load().index, 8);
     EXPECT_EQ(automated.load().value, 0.4f);
     EXPECT_FLOAT_EQ(effect->getParameter(effect, 8), 0.4f);
+    EXPECT_FLOAT_EQ(effect->getParameter(effect, 9), 0.7f);
 
     EXPECT_EQ(effect->initialDelay, 0);
     effect->setParameter(effect, 20, 0.562341f); // 10 ms of attack in the second band
@@ -144,4 +148,10 @@ TEST_F(VST2Host, ShowsTheEditor)
     Call(CloseEditor);
     EXPECT_FALSE(adapter.ChangeEditorSize(800, 400));
     EXPECT_EQ(FakeEditor::log, "parent 77;show;input;c97;d65;c35;u33;container 700;hide;parent 0;");
+
+    Effect* const other = YAudioPluginVSTAdapter::Create(Answer);
+    EditorRectangle* otherRectangle = nullptr;
+    other->dispatcher(other, GetEditorRectangle, 0, 0, &otherRectangle, 0);
+    EXPECT_NE(otherRectangle, rectangle) << "editors may be opened on different threads";
+    other->dispatcher(other, Close, 0, 0, nullptr, 0);
 }

@@ -87,6 +87,22 @@ public:
     std::vector<std::unique_ptr<Queue>> queues;
 };
 
+class EventList final : public HostObject<IEventList> {
+public:
+    int32_t getEventCount() override { return static_cast<int32_t>(events.size()); }
+    Result getEvent(int32_t index, Event* event) override
+    {
+        *event = events[static_cast<size_t>(index)];
+        return Ok;
+    }
+    Result addEvent(Event* event) override
+    {
+        events.push_back(*event);
+        return Ok;
+    }
+    std::vector<Event> events;
+};
+
 class Stream final : public HostObject<IBStream> {
 public:
     Result read(void* buffer, int32_t count, int32_t* done) override

@@ -99,6 +99,9 @@ TEST_F(VST3Host, LosesNoChange)
     Changes flushed(8, {0.1, 0.7});
     Flush(flushed);
     EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.7);
+    Changes empty(8, {});
+    Flush(empty);
+    EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.7);
     Changes unknown(500, {1});
     Flush(unknown);
     EXPECT_EQ(controller->getParamNormalized(500), 0);
@@ -116,6 +119,41 @@ TEST_F(VST3Host, LosesNoChange)
     Changes bypass(32767, {0.5});
     Flush(bypass);
     EXPECT_EQ(controller->getParamNormalized(32767), 0);
+}
+
+TEST_F(VST3Host, PassesOnlyNotesThatExist)
+{
+    struct Listener final : YMIDIProcessorBase {
+        int ProcessNote(const YNoteEvent& event) override
+        {
+            keys.push_back(event.key);
+            return 0;
+        }
+        std::vector<int> keys;
+    } listener;
+    static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin().AddMIDIListener(listener);
+    const auto makeNote = [](int16_t channel, int16_t pitch) {
+        Event event{};
+        event.noteOn = {channel, pitch, 0, 1, 0, -1};
+        return event;
+    };
+    const auto makeData = [](std::vector<uint8_t>& bytes) {
+        Event event{};
+        event.type = DataEvent;
+        event.data = {static_cast<uint32_t>(bytes.size()), 0, bytes.data()};
+        return event;
+    };
+    std::vector<uint8_t> none;
+    std::vector<uint8_t> cut = {0x90};
+    std::vector<uint8_t> whole = {0x90, 62, 100};
+    EventList events;
+    events.events = {makeNote(0, 60), makeNote(256, 61), makeNote(0, 128), makeNote(-1, 63),
+                     makeData(none),  makeData(cut),     makeData(whole)};
+    ProcessData data{};
+    data.frames = 16;
+    data.inputEvents = &events;
+    EXPECT_EQ(processor->process(&data), Ok);
+    EXPECT_EQ(listener.keys, (std::vector{60, 62}));
 }
 
 TEST_F(VST3Host, KnowsEchoes)
