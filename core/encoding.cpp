@@ -55,25 +55,18 @@ public:
 
     bool ReadLine(YTextReader& reader, YString& line) const override
     {
-        line.Clear();
-        char16_t run[64];
-        size_t length = 0;
+        std::u16string characters;
         bool ended = false;
         const auto put = [&](char16_t ch) {
-            if (ch == '\n' || ch == 0) {
+            if (ch == '\n' || ch == 0)
                 ended = true;
-            } else if (ch != '\r') {
-                if (length == std::size(run)) {
-                    line.AppendCharacters(run, static_cast<int>(length));
-                    length = 0;
-                }
-                run[length++] = ch;
-            }
+            else if (ch != '\r')
+                characters.push_back(ch);
         };
         auto decoder = kind_.MakeDecoder();
         for (int byte; !ended && (byte = reader.ReadByte()) >= 0;)
             decoder.Feed(static_cast<uint8_t>(byte), put);
-        line.AppendCharacters(run, static_cast<int>(length));
+        line = YString::InitFromUTF16(characters);
         return ended || !line.IsEmpty();
     }
 

@@ -19,8 +19,8 @@ public:
     virtual YString Decode(std::string_view bytes) const = 0;
     virtual YSharedBufferPtr Encode(const YString& text, bool terminated) const = 0;
 
-    virtual void ReadHeader(YStream&) const {}
-    virtual void WriteHeader(YStream&) const {}
+    virtual void ReadHeader(YStream& stream) const = 0;
+    virtual void WriteHeader(YStream& stream) const = 0;
     // False when nothing is left. Failures of the stream pass on.
     virtual bool ReadLine(YTextReader& reader, YString& line) const = 0;
     virtual void Write(YBufferedWriter& writer, const YString& text) const = 0;

@@ -120,9 +120,7 @@ void YString::ReleaseBlock()
 
 YString YString::InitFromCString(const char* text)
 {
-    YString result;
-    result.AppendCString(text);
-    return result;
+    return text ? InitFromBytes(text) : YString();
 }
 
 YString YString::InitFromBytes(std::string_view bytes)
@@ -250,12 +248,7 @@ void YString::Append(char16_t ch)
 
 void YString::AppendCString(const char* text)
 {
-    if (!text)
-        return;
-    const size_t length = std::strlen(text);
-    Reserve(length_ + static_cast<int64_t>(length) + 1);
-    for (size_t i = 0; i < length; ++i)
-        Append(Widened(text[i]));
+    Append(InitFromCString(text));
 }
 
 void YString::AppendLineFeed()
