@@ -85,12 +85,17 @@ Result YVST3View::attached(void* parent, const char*)
     return Guarded("YAudioPluginVST3Adapter::YEditor::attached", Result{False}, [&]() -> Result {
         // Without a run loop the editor would never get any time.
         Pointer<IRunLoop> runLoop = Pointer<IRunLoop>::Ask(frame_.get());
-        if (!runLoop || !OpenEditor(adapter_.GetPlugin(), reinterpret_cast<uintptr_t>(parent)))
+        if (!runLoop)
             return False;
+        Detach();
+        adapter_.SetAttachedView(this); // the editor may ask for another size while it opens
+        if (!OpenEditor(adapter_.GetPlugin(), reinterpret_cast<uintptr_t>(parent))) {
+            adapter_.SetAttachedView(nullptr);
+            return False;
+        }
         runLoop_ = std::move(runLoop);
         timer_ = Pointer<ITimerHandler>(new Timer(adapter_.GetPlugin()));
         runLoop_->registerTimer(timer_.get(), IdleTime);
-        adapter_.SetAttachedView(this);
         return Ok;
     });
 }
