@@ -2,18 +2,28 @@
 
 #include "graphics/color.h"
 
-#include <algorithm>
+// By value: the references of std::max become branches, in which the compiler repeats what follows.
+inline int Larger(int a, int b)
+{
+    return a > b ? a : b;
+}
+
+inline int Smaller(int a, int b)
+{
+    return a < b ? a : b;
+}
 
 inline int LimitToByte(int value)
 {
-    return std::clamp(value, 0, 255);
+    return Larger(Smaller(value, 255), 0);
 }
 
-// For dividends below 2^20. The factor lifts a whole quotient that was rounded down back to itself, and no other to the
-// next.
-inline int Divide(int dividend, int divisor)
+// value * factor / divisor for products below 2^20. The constant lifts a whole quotient that was rounded down back to
+// itself, and no other to the next.
+inline int MultiplyDivide(int value, int factor, int divisor)
 {
-    return static_cast<int>(static_cast<float>(dividend) * (1.0000004f / static_cast<float>(divisor)));
+    return static_cast<int>(static_cast<float>(value) *
+                            (static_cast<float>(factor) * (1.0000004f / static_cast<float>(divisor))));
 }
 
 // The channels of a pixel as numbers to calculate with. Whole rows go through these functions: without branches and
@@ -35,8 +45,8 @@ struct YChannels {
         return static_cast<uint32_t>(blue | green << 8 | red << 16) | static_cast<uint32_t>(alpha) << 24;
     }
 
-    int GetBrightest() const { return std::max(std::max(red, green), blue); }
-    int GetDarkest() const { return std::min(std::min(red, green), blue); }
+    int GetBrightest() const { return Larger(Larger(red, green), blue); }
+    int GetDarkest() const { return Smaller(Smaller(red, green), blue); }
 
     // channel(this one, the other one) for each colour; the alpha stays.
     template<class Channel>
@@ -59,8 +69,8 @@ struct YChannels {
         const int isGreen = (value == green) & ~isRed;
         const int isBlue = 1 - isRed - isGreen;
         const int lean = isRed * (green - blue) + isGreen * (blue - red) + isBlue * (red - green);
-        const int hue = 85 * isGreen + 170 * isBlue + Divide(lean * 255, std::max(6 * range, 1));
-        return {hue & 255, Divide(range * 255, std::max(value, 1)), value};
+        const int hue = 85 * isGreen + 170 * isBlue + MultiplyDivide(lean, 255, Larger(6 * range, 1));
+        return {hue & 255, MultiplyDivide(range, 255, Larger(value, 1)), value};
     }
     // On the circle of hues, 1536 long, each colour is at its full value for a third, falls over a sixth on either side
     // and is at its lowest for the rest.
@@ -70,7 +80,7 @@ struct YChannels {
         const auto channel = [&](int fall) {
             return ((hsv.value + 1) * (255 - (((hsv.saturation + 1) * LimitToByte(fall)) >> 8))) >> 8;
         };
-        return {channel(std::min(position - 256, 1279 - position)), channel(std::max(255 - position, position - 768)),
-                channel(std::max(767 - position, position - 1280)), alpha};
+        return {channel(Smaller(position - 256, 1279 - position)), channel(Larger(255 - position, position - 768)),
+                channel(Larger(767 - position, position - 1280)), alpha};
     }
 };

@@ -11,8 +11,8 @@ namespace ColorOps {
 inline YChannels Scale(const YChannels& pixel, int brightness)
 {
     const int old = pixel.GetBrightest();
-    return pixel.ForColors(pixel,
-                           [=](int value, int) { return old == 0 ? brightness : Divide(value * brightness, old); });
+    return pixel.ForColors(
+        pixel, [=](int value, int) { return old == 0 ? brightness : MultiplyDivide(value, brightness, old); });
 }
 
 struct Alphablend {
@@ -96,7 +96,7 @@ struct Darken {
 struct Difference {
     static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        const auto difference = [](int old, int drawn) { return std::max(drawn - old, 0); };
+        const auto difference = [](int old, int drawn) { return Larger(drawn - old, 0); };
         return pixel.MixedWith(pixel.ForColors(color, difference), weight);
     }
 };
@@ -105,7 +105,7 @@ struct IncContrast {
     static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
         const auto spread = [](int old, int drawn) {
-            return LimitToByte(Divide((4335 - 16 * drawn) * (old - 127), 255) + 127);
+            return LimitToByte(MultiplyDivide(old - 127, 4335 - 16 * drawn, 255) + 127);
         };
         return pixel.MixedWith(pixel.ForColors(color, spread), weight);
     }
@@ -114,7 +114,7 @@ struct IncContrast {
 struct DecContrast {
     static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
-        const auto flattened = [](int old, int drawn) { return Divide(drawn * (old - 127), 255) + 127; };
+        const auto flattened = [](int old, int drawn) { return MultiplyDivide(old - 127, drawn, 255) + 127; };
         return pixel.MixedWith(pixel.ForColors(color, flattened), weight);
     }
 };
@@ -124,7 +124,7 @@ struct LightenByContrast {
     {
         return pixel.ForColors(color, [=](int old, int drawn) {
             const int amount = (weight * (drawn + 1)) >> 8;
-            return amount == 255 ? 255 : std::min(Divide(old * 255, 255 - amount), 255);
+            return amount == 255 ? 255 : Smaller(MultiplyDivide(old, 255, 255 - amount), 255);
         });
     }
 };
@@ -134,7 +134,7 @@ struct DarkenByContrast {
     {
         return pixel.ForColors(color, [=](int old, int drawn) {
             const int amount = (weight * (256 - drawn)) >> 8;
-            return amount == 255 ? 0 : std::max(Divide((old - amount) * 255, 255 - amount), 0);
+            return amount == 255 ? 0 : Larger(MultiplyDivide(old - amount, 255, 255 - amount), 0);
         });
     }
 };
@@ -155,17 +155,27 @@ struct ModulateAndSetAlpha {
     }
 };
 
-// For pictures on system bitmaps only: opaque pixels arrive unchanged, clear ones change nothing.
+// For pictures on system bitmaps only: opaque pixels arrive unchanged, clear ones change nothing. Two channels at a
+// time share a number.
 struct SourceOver {
-    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
+    static uint32_t Combine(uint32_t pixel, uint32_t source, uint32_t opacity)
     {
-        const auto mixed = [=](int old, int drawn) { return DivideBy255(drawn * weight + old * (255 - weight)); };
-        YChannels result = pixel.ForColors(color, mixed);
-        result.alpha = mixed(pixel.alpha, 255);
-        return result;
+        const uint32_t weight = DivideBy255((source >> 24) * opacity);
+        const auto mix = [=](uint32_t old, uint32_t drawn) {
+            return DivideBy255((old & Pair) * (255 - weight) + (drawn & Pair) * weight);
+        };
+        return mix(pixel, source) | mix(pixel >> 8, source >> 8 | 0xFF0000) << 8;
     }
-    // To the nearest.
-    static int DivideBy255(int value) { return (value + 128 + ((value + 128) >> 8)) >> 8; }
+
+private:
+    static constexpr uint32_t Pair = 0x00FF00FF;
+
+    // Both, to the nearest.
+    static uint32_t DivideBy255(uint32_t values)
+    {
+        values += 0x00800080;
+        return (values + (values >> 8 & Pair)) >> 8 & Pair;
+    }
 };
 
 // Two colours by turns, for dotted lines. Coverage doesn't count.

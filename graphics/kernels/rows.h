@@ -93,11 +93,8 @@ inline void LayWords(YPixelWord* pixels, const YPixelWord* source, int count, in
             std::memmove(pixels + first, source + first, static_cast<size_t>(end - first) * sizeof(YPixelWord));
             continue;
         }
-        for (int i = first; i < end; ++i) {
-            const YChannels drawn(source[i]);
-            const int weight = ColorOps::SourceOver::DivideBy255(drawn.alpha * opacity);
-            pixels[i] = ColorOps::SourceOver::Combine(YChannels(pixels[i]), drawn, weight).Value();
-        }
+        for (int i = first; i < end; ++i)
+            pixels[i] = ColorOps::SourceOver::Combine(pixels[i], source[i], static_cast<uint32_t>(opacity));
     }
 }
 

@@ -112,14 +112,27 @@ struct YSampleColumns {
     std::array<uint32_t, Width> weight;
 };
 
-// Of one source row, the pixels on either side of every sample, and the two mixed.
+// What one source row gives to every sample.
 struct YSampledRow {
-    std::array<uint32_t, YSampleColumns::Width> first;
-    std::array<uint32_t, YSampleColumns::Width> second;
-    std::array<uint32_t, YSampleColumns::Width> mixed;
+    // Aligned for the widest registers.
+    struct alignas(64) Words : std::array<uint32_t, YSampleColumns::Width> {};
+
     const YColor* source = nullptr;
+    // The pixels on either side of the sample, and the two mixed.
+    Words first;
+    Words second;
+    Words mixed;
     // -1 when the pixels have several.
     int alpha = -1;
+
+    // The sums of both by weight and alpha; made only for rows that need them.
+    bool isWeighed = false;
+    Words visible;
+    Words blue;
+    Words green;
+    Words red;
+    // Whatever is not an alpha stands for two different ones.
+    Words sharedAlpha;
 };
 
 template<class Sampler>
@@ -137,6 +150,24 @@ void SampleRow(YSampledRow* row, const YSampleColumns* columns, int count, bool 
         differences |= (row->first[i] ^ row->first[0]) | (row->second[i] ^ row->first[0]);
     }
     row->alpha = differences >> 24 == 0 ? static_cast<int>(row->first[0] >> 24) : -1;
+    row->isWeighed = false;
+}
+
+template<class Sampler>
+void WeighRow(YSampledRow* row, const YSampleColumns* columns, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const uint32_t a = row->first[i];
+        const uint32_t b = row->second[i];
+        const uint32_t visibleA = (Sampler::One - columns->weight[i]) * (a >> 24);
+        const uint32_t visibleB = columns->weight[i] * (b >> 24);
+        row->visible[i] = visibleA + visibleB;
+        row->blue[i] = visibleA * (a & 255) + visibleB * (b & 255);
+        row->green[i] = visibleA * (a >> 8 & 255) + visibleB * (b >> 8 & 255);
+        row->red[i] = visibleA * (a >> 16 & 255) + visibleB * (b >> 16 & 255);
+        row->sharedAlpha[i] = (a ^ b) >> 24 == 0 ? a >> 24 : 256;
+    }
+    row->isWeighed = true;
 }
 
 template<class Sampler>
@@ -148,33 +179,25 @@ void MixRows(YPixelWord* samples, const YSampledRow* above, const YSampledRow* b
 
 // Clear pixels lend their alpha but not their colour, else icons would get a rim.
 template<class Sampler>
-void MixVisibleRows(YPixelWord* samples, const YSampledRow* above, const YSampledRow* below,
-                    const YSampleColumns* columns, uint32_t weight, int count)
+void MixVisibleRows(YPixelWord* samples, const YSampledRow* above, const YSampledRow* below, uint32_t weight, int count)
 {
+    const uint32_t rest = Sampler::One - weight;
     for (int i = 0; i < count; ++i) {
-        const uint32_t a = above->first[i];
-        const uint32_t b = above->second[i];
-        const uint32_t c = below->first[i];
-        const uint32_t d = below->second[i];
-        const uint32_t right = columns->weight[i];
-        const uint32_t left = Sampler::One - right;
-        const uint32_t visibleA = left * (Sampler::One - weight) * (a >> 24);
-        const uint32_t visibleB = right * (Sampler::One - weight) * (b >> 24);
-        const uint32_t visibleC = left * weight * (c >> 24);
-        const uint32_t visibleD = right * weight * (d >> 24);
-        const uint32_t visible = visibleA + visibleB + visibleC + visibleD;
+        const uint32_t visible = above->visible[i] * rest + below->visible[i] * weight;
         // A little less than the true one, so that a quotient is right or one too small.
         const float inverse = 0.9999995f / static_cast<float>(visible);
-        const auto channel = [=](int shift) {
-            const uint32_t sum = visibleA * (a >> shift & 255) + visibleB * (b >> shift & 255) +
-                                 visibleC * (c >> shift & 255) + visibleD * (d >> shift & 255) + visible / 2;
+        const auto average = [=](uint32_t sumAbove, uint32_t sumBelow) {
+            const uint32_t sum = sumAbove * rest + sumBelow * weight + visible / 2;
             const auto quotient = static_cast<uint32_t>(static_cast<float>(sum) * inverse);
-            return (quotient + (sum - quotient * visible >= visible ? 1 : 0)) << shift;
+            return quotient + (sum - quotient * visible >= visible ? 1 : 0);
         };
+        const uint32_t colors = average(above->blue[i], below->blue[i]) |
+                                average(above->green[i], below->green[i]) << 8 |
+                                average(above->red[i], below->red[i]) << 16;
         const uint32_t plain = MixPixels<Sampler>(above->mixed[i], below->mixed[i], weight);
-        const uint32_t colors = visible == 0 ? a & 0xFFFFFF : channel(0) | channel(8) | channel(16);
-        const bool sameAlpha = ((a ^ b) | (a ^ c) | (a ^ d)) >> 24 == 0;
-        samples[i] = sameAlpha ? plain : colors | (plain & 0xFF000000);
+        const bool sameAlpha = (above->sharedAlpha[i] < 256) & (above->sharedAlpha[i] == below->sharedAlpha[i]);
+        const uint32_t shown = visible == 0 ? above->first[i] & 0xFFFFFF : colors;
+        samples[i] = sameAlpha ? plain : shown | (plain & 0xFF000000);
     }
 }
 
@@ -200,16 +223,18 @@ public:
         if (below_->source == source_.GetRow(row.first))
             std::swap(above_, below_);
         Read(*above_, row.first);
-        const YSampledRow* second = above_;
+        YSampledRow* second = above_;
         if (row.weight > 0 && row.second != row.first) {
             Read(*below_, row.second);
             second = below_;
         }
-        if (above_->alpha >= 0 && above_->alpha == second->alpha)
+        if (above_->alpha >= 0 && above_->alpha == second->alpha) {
             RunVectorized<MixRows<Sampler>>(ToWords(samples_.data()), above_, second, row.weight, count_);
-        else
-            RunVectorized<MixVisibleRows<Sampler>>(ToWords(samples_.data()), above_, second, &columns_, row.weight,
-                                                   count_);
+        } else {
+            Weigh(*above_);
+            Weigh(*second);
+            RunVectorized<MixVisibleRows<Sampler>>(ToWords(samples_.data()), above_, second, row.weight, count_);
+        }
         return samples_.data();
     }
 
@@ -220,6 +245,12 @@ private:
             return;
         row.source = source_.GetRow(y);
         RunVectorized<SampleRow<Sampler>>(&row, &columns_, count_, source_.GetWidth() == 1);
+    }
+
+    void Weigh(YSampledRow& row)
+    {
+        if (!row.isWeighed)
+            RunVectorized<WeighRow<Sampler>>(&row, &columns_, count_);
     }
 
     const YBitmap& source_;

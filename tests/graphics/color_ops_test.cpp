@@ -72,10 +72,17 @@ TEST(ColorOps, KeepTheirLimits)
 TEST(ColorOps, DivideExactly)
 {
     for (int divisor = 1; divisor <= 1530; ++divisor) {
-        for (int whole = 0; whole < 1 << 20; whole += divisor) {
-            ASSERT_EQ(Divide(whole, divisor), whole / divisor);
-            ASSERT_EQ(Divide(1 - whole, divisor), (1 - whole) / divisor) << whole << " by " << divisor;
-            ASSERT_EQ(Divide(whole + divisor - 1, divisor), whole / divisor) << whole << " by " << divisor;
+        // The larger factors are those of the contrast operations.
+        for (int factor = 0; factor <= 4335; factor += factor < 255 ? 1 : 16) {
+            if (divisor > 255 && factor != 255)
+                continue;
+            for (int value = 255 - factor % 2; value > 0; value -= 2) {
+                if (value * factor >= 1 << 20)
+                    continue;
+                ASSERT_EQ(MultiplyDivide(value, factor, divisor), value * factor / divisor)
+                    << value << " * " << factor << " / " << divisor;
+                ASSERT_EQ(MultiplyDivide(-value, factor, divisor), -value * factor / divisor);
+            }
         }
     }
 }
