@@ -33,7 +33,7 @@ uint8_t ToByte(double value)
 void MixHue(YColor& pixel, const YColor::HSV& hsv, int weight)
 {
     const YChannels old(pixel.Value());
-    pixel = YColor(old.MixedWith(YChannels::FromHSV(hsv, old.alpha), weight).Value());
+    pixel = YColor(old.MixedWith(YChannels::FromHSV(hsv, old.GetAlpha()), weight).Value());
 }
 
 } // namespace

@@ -27,42 +27,63 @@ inline int MultiplyDivide(int value, int factor, int divisor)
 }
 
 // The channels of a pixel as numbers to calculate with. Whole rows go through these functions: without branches and
-// without divisions of integers the compiler can take many pixels at once.
+// without divisions of integers the compiler can take many pixels at once. Two channels share a number, which leaves
+// each of them room for a product.
 struct YChannels {
-    int blue;
-    int green;
-    int red;
-    int alpha;
+    static constexpr uint32_t Pair = 0x00FF00FF;
 
-    YChannels(int red, int green, int blue, int alpha) : blue(blue), green(green), red(red), alpha(alpha) {}
+    uint32_t blueRed;
+    uint32_t greenAlpha;
+
+    YChannels(int red, int green, int blue, int alpha)
+        : blueRed(static_cast<uint32_t>(blue | red << 16)), greenAlpha(static_cast<uint32_t>(green | alpha << 16))
+    {
+    }
     // 0xAARRGGBB
-    explicit YChannels(uint32_t value)
-        : blue(value & 255), green(value >> 8 & 255), red(value >> 16 & 255), alpha(static_cast<int>(value >> 24))
-    {
-    }
-    uint32_t Value() const
-    {
-        return static_cast<uint32_t>(blue | green << 8 | red << 16) | static_cast<uint32_t>(alpha) << 24;
-    }
+    explicit YChannels(uint32_t value) : blueRed(value & Pair), greenAlpha(value >> 8 & Pair) {}
+    uint32_t Value() const { return blueRed | greenAlpha << 8; }
 
-    int GetBrightest() const { return Larger(Larger(red, green), blue); }
-    int GetDarkest() const { return Smaller(Smaller(red, green), blue); }
+    int GetBlue() const { return static_cast<int>(blueRed & 255); }
+    int GetGreen() const { return static_cast<int>(greenAlpha & 255); }
+    int GetRed() const { return static_cast<int>(blueRed >> 16); }
+    int GetAlpha() const { return static_cast<int>(greenAlpha >> 16); }
+    int GetBrightest() const { return Larger(Larger(GetRed(), GetGreen()), GetBlue()); }
+    int GetDarkest() const { return Smaller(Smaller(GetRed(), GetGreen()), GetBlue()); }
 
+    YChannels WithAlpha(int alpha) const
+    {
+        YChannels result = *this;
+        result.greenAlpha = (greenAlpha & 255) | static_cast<uint32_t>(alpha) << 16;
+        return result;
+    }
     // channel(this one, the other one) for each colour; the alpha stays.
     template<class Channel>
     YChannels ForColors(const YChannels& other, Channel channel) const
     {
-        return {channel(red, other.red), channel(green, other.green), channel(blue, other.blue), alpha};
+        return {channel(GetRed(), other.GetRed()), channel(GetGreen(), other.GetGreen()),
+                channel(GetBlue(), other.GetBlue()), GetAlpha()};
     }
+    // pair(this one, the other one) for two colours at a time; the alpha stays.
+    template<class Channels>
+    YChannels ForPairs(const YChannels& other, Channels pair) const
+    {
+        YChannels result = *this;
+        result.blueRed = pair(blueRed, other.blueRed) >> 8 & Pair;
+        result.greenAlpha = (pair(greenAlpha, other.greenAlpha) >> 8 & 255) | (greenAlpha & 0xFF0000);
+        return result;
+    }
+    // A weight of 255 gives the other one's colours, less a little.
     YChannels MixedWith(const YChannels& other, int weight) const
     {
-        return ForColors(other, [=](int old, int added) { return Mix(old, added, weight); });
+        const auto added = static_cast<uint32_t>(weight);
+        return ForPairs(other, [=](uint32_t a, uint32_t b) { return b * added + a * (255 - added); });
     }
-    // A weight of 255 gives the added value, less a little.
-    static int Mix(int old, int added, int weight) { return (added * weight + old * (255 - weight)) >> 8; }
 
     YColor::HSV GetHSV() const
     {
+        const int red = GetRed();
+        const int green = GetGreen();
+        const int blue = GetBlue();
         const int value = GetBrightest();
         const int range = value - GetDarkest();
         const int isRed = value == red;
@@ -77,10 +98,12 @@ struct YChannels {
     static YChannels FromHSV(const YColor::HSV& hsv, int alpha)
     {
         const int position = hsv.hue * 6;
-        const auto channel = [&](int fall) {
-            return ((hsv.value + 1) * (255 - (((hsv.saturation + 1) * LimitToByte(fall)) >> 8))) >> 8;
-        };
-        return {channel(Smaller(position - 256, 1279 - position)), channel(Larger(255 - position, position - 768)),
-                channel(Larger(767 - position, position - 1280)), alpha};
+        const YChannels fall(LimitToByte(Smaller(position - 256, 1279 - position)),
+                             LimitToByte(Larger(255 - position, position - 768)),
+                             LimitToByte(Larger(767 - position, position - 1280)), alpha);
+        const auto saturation = static_cast<uint32_t>(hsv.saturation + 1);
+        const auto value = static_cast<uint32_t>(hsv.value + 1);
+        return fall.ForPairs(fall,
+                             [=](uint32_t pair, uint32_t) { return (Pair - (pair * saturation >> 8 & Pair)) * value; });
     }
 };

@@ -31,20 +31,16 @@ struct Modulate {
 };
 
 struct Copy {
-    static YChannels Combine(const YChannels&, const YChannels& color, int weight)
-    {
-        return {color.red, color.green, color.blue, weight};
-    }
+    static YChannels Combine(const YChannels&, const YChannels& color, int weight) { return color.WithAlpha(weight); }
 };
 
 struct Overlay {
     static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
         // What a clear pixel hides counts for nothing.
-        const bool isClear = pixel.alpha == 0;
         const YChannels mixed = pixel.MixedWith(color, weight);
-        return {isClear ? color.red : mixed.red, isClear ? color.green : mixed.green, isClear ? color.blue : mixed.blue,
-                LimitToByte(pixel.alpha + weight)};
+        const YChannels shown(pixel.GetAlpha() == 0 ? color.Value() : mixed.Value());
+        return shown.WithAlpha(LimitToByte(pixel.GetAlpha() + weight));
     }
 };
 
@@ -151,7 +147,7 @@ struct ModulateAndSetAlpha {
     static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
         const YChannels modulated = Modulate::Combine(pixel, color, weight);
-        return {modulated.red, modulated.green, modulated.blue, weight};
+        return modulated.WithAlpha(weight);
     }
 };
 

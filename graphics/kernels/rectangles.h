@@ -47,9 +47,8 @@ void FillRectangleGradient(YBitmap& bitmap, const YRect& rect, YColor from, YCol
     const int64_t length = std::max<int64_t>((horizontal ? rect.right : rect.bottom) - start, 1);
     const auto colorAt = [=](int64_t position) {
         const int weight = static_cast<int>(255 * (position - start) / length);
-        YChannels mixed = YChannels(from.Value()).MixedWith(YChannels(to.Value()), weight);
-        mixed.alpha = YChannels::Mix(from.alpha, to.alpha, weight);
-        return YColor(mixed.Value());
+        const YChannels mixed = YChannels(from.Value()).MixedWith(YChannels(to.Value()), weight);
+        return YColor(mixed.WithAlpha((to.alpha * weight + from.alpha * (255 - weight)) >> 8).Value());
     };
     if (!horizontal) {
         for (int y = visible.top; y <= visible.bottom; ++y)

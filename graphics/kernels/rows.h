@@ -42,7 +42,7 @@ void CoverWords(YPixelWord* pixels, const uint8_t* coverage, int count, YColor c
     const YChannels drawn(color.Value());
     for (int i = 0; i < count; ++i) {
         const uint32_t combined =
-            Op::Combine(YChannels(pixels[i]), drawn, (coverage[i] * (drawn.alpha + 1)) >> 8).Value();
+            Op::Combine(YChannels(pixels[i]), drawn, (coverage[i] * (drawn.GetAlpha() + 1)) >> 8).Value();
         pixels[i] = coverage[i] >= least ? combined : pixels[i];
     }
 }
@@ -52,7 +52,7 @@ void BlendWords(YPixelWord* pixels, const YPixelWord* source, int count, int opa
 {
     for (int i = 0; i < count; ++i) {
         const YChannels drawn(source[i]);
-        pixels[i] = Op::Combine(YChannels(pixels[i]), drawn, (opacity * (drawn.alpha + 1)) >> 8).Value();
+        pixels[i] = Op::Combine(YChannels(pixels[i]), drawn, (opacity * (drawn.GetAlpha() + 1)) >> 8).Value();
     }
 }
 
