@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/string.h"
+#include "graphics/cached_objects.h"
 
 #include <cstdint>
 #include <vector>
@@ -36,6 +37,8 @@ public:
     // After a failure the mask is what it was.
     void Load(YStream& stream);
     void LoadFromMemory(const void* data, int size);
+
+    YCachedObjects cachedObjects;
 
 private:
     std::vector<uint8_t> coverage_;

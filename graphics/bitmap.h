@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/rect.h"
+#include "graphics/cached_objects.h"
 #include "graphics/color.h"
 
 #include <array>
@@ -82,6 +83,7 @@ public:
     // Where the next line starts: MoveTo and LineTo of the drawer, and the same with fractions.
     YPoint pen;
     YPointF precisePen;
+    YCachedObjects cachedObjects;
 
 private:
     void Swap(YBitmap& other) noexcept;

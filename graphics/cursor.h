@@ -4,7 +4,6 @@
 #include "graphics/bitmap.h"
 
 #include <cstdint>
-#include <memory>
 
 // A mouse pointer of a style.
 struct YCursor {
@@ -12,8 +11,11 @@ struct YCursor {
     YPoint hotSpot;
     // Pixels below it are clear where the system knows no half-transparent pointers.
     uint8_t minimalAlpha = 0;
-    // What the window layer made of it.
-    std::shared_ptr<void> native;
+    YCachedObjects cachedObjects;
 
-    void Clear() { *this = {}; }
+    void Clear()
+    {
+        cachedObjects.Clear();
+        *this = {};
+    }
 };

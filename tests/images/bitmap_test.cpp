@@ -1,5 +1,6 @@
 #include "graphics/alpha_mask.h"
 #include "graphics/bitmap.h"
+#include "graphics/cursor.h"
 #include "tests/support/failure.h"
 
 #include <gtest/gtest.h>
@@ -44,6 +45,31 @@ TEST(Bitmap, RefusesSizesThatOverflow)
     EXPECT_EQ(FailureOf([&] { mask.SetSize(1 << 20, 1 << 20); }), "0 Out of memory.");
     mask.SetSize(-1, -1);
     EXPECT_TRUE(mask.IsEmpty());
+}
+
+TEST(CachedObjects, StayWithTheirImageUntilItIsDeleted)
+{
+    const auto check = [](auto image, auto change) {
+        const auto object = std::make_shared<int>(5);
+        {
+            auto owner = image;
+            for (int key = 0; key < 10; ++key)
+                owner.cachedObjects.Insert(key, std::make_unique<std::shared_ptr<int>>(object));
+            change(owner);
+            EXPECT_EQ(object.use_count(), 11);
+            const auto copy = owner;
+            EXPECT_EQ(copy.cachedObjects.template Find<std::shared_ptr<int>>(9), nullptr);
+            EXPECT_NE(owner.cachedObjects.template Find<std::shared_ptr<int>>(9), nullptr);
+        }
+        EXPECT_EQ(object.use_count(), 1);
+    };
+    check(YBitmap(2, 2), [](YBitmap& bitmap) { bitmap.SetSize(3, 3); });
+    check(YAlphaMask(2, 2), [](YAlphaMask& mask) { mask.SetSize(3, 3); });
+
+    YCursor cursor;
+    cursor.cachedObjects.Insert(1, std::make_unique<int>(5));
+    cursor.Clear();
+    EXPECT_EQ(cursor.cachedObjects.Find<int>(1), nullptr) << "made of the old pointer";
 }
 
 TEST(Bitmap, ChangesThePaletteInPlaceOfPixels)
