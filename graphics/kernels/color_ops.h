@@ -38,9 +38,11 @@ struct Overlay {
     static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
     {
         // What a clear pixel hides counts for nothing.
-        const YChannels mixed = pixel.MixedWith(color, weight);
-        const YChannels shown(pixel.GetAlpha() == 0 ? color.Value() : mixed.Value());
-        return shown.WithAlpha(LimitToByte(pixel.GetAlpha() + weight));
+        const bool isClear = pixel.GetAlpha() == 0;
+        YChannels shown = pixel.MixedWith(color, weight);
+        shown.blueRed = isClear ? color.blueRed : shown.blueRed;
+        shown.greenAlpha = isClear ? color.greenAlpha : shown.greenAlpha;
+        return shown.WithAlpha(Smaller(pixel.GetAlpha() + weight, 255));
     }
 };
 
