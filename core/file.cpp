@@ -23,9 +23,10 @@ bool Accepts(const YFileFilterList* filters, const YString& fileName)
 {
     if (!filters || filters->IsEmpty())
         return true;
-    for (int i = 0; i < filters->Count(); ++i)
+    for (int i = 0; i < filters->Count(); ++i) {
         if ((*filters)[i]->Accepts(fileName))
             return true;
+    }
     return false;
 }
 
@@ -89,18 +90,20 @@ YDirectoryEnumerator::YDirectoryEnumerator(const YString& path, bool listDirecto
                                            const YFileFilterList* filters)
 {
     if (path.IsEmpty()) {
-        if (listDirectories)
+        if (listDirectories) {
             for (const YString& root : platform::ListRoots())
                 entries_.Add({root, true});
+        }
         return;
     }
     if (!DirectoryExists(path))
         ThrowSystemFailure(Format(Translate("Could not access path \"{0}\" to get file list."), path));
     std::vector<platform::FolderEntry> found;
     platform::ReadFolder(path, found);
-    for (const auto& [name, isFolder] : found)
+    for (const auto& [name, isFolder] : found) {
         if (!IsSkipped(name) && (isFolder ? listDirectories : listFiles && Accepts(filters, name)))
             entries_.Add({name, isFolder});
+    }
     std::sort(entries_.begin(), entries_.end(),
               [](const auto& a, const auto& b) { return CompareNames(a.name, b.name) < 0; });
 }

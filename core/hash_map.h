@@ -37,9 +37,10 @@ public:
     template<class Visit>
     void ForEach(Visit visit) const
     {
-        for (const YArray<Entry>& bucket : buckets_)
+        for (const YArray<Entry>& bucket : buckets_) {
             for (const Entry& entry : bucket)
                 visit(entry.name, entry.value);
+        }
     }
 
 private:

@@ -173,7 +173,8 @@ void YCrossover::ProcessAllPass(AllPassState& state, const float* in, float* out
     for (int split = 0; split < bands_ - 1; ++split, in = out)
         allPasses_[split].Process(state.sections[split], in, out, count);
     // First-order all-passes invert low frequencies, as many times as there are splits; the bands don't.
-    if (invertsOddBands_ && bands_ % 2 == 0)
+    if (invertsOddBands_ && bands_ % 2 == 0) {
         for (int i = 0; i < count; ++i)
             out[i] = -out[i];
+    }
 }

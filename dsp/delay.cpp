@@ -58,9 +58,9 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
         return;
     if (length > 0 && length_ > 0)
         Resize(length);
-    if (length == length_)
+    if (length == length_) {
         Run(in, out, count);
-    else if (!hasPlayed_) {
+    } else if (!hasPlayed_) {
         Start(length);
         Run(in, out, count);
     } else if (length > 0) {

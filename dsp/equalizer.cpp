@@ -108,9 +108,10 @@ void YEqualizerBase::Store(const YXMLStorer& storer)
         ResetBands();
         for (BandPoint& band : bands)
             band.enabled = false;
-        if (const YXMLItem* graph = item.FindSubItem("Graph"))
+        if (const YXMLItem* graph = item.FindSubItem("Graph")) {
             for (int i = 0; i < std::min(graph->GetSubItemCount(), BandCount); ++i)
                 bands[i].Store({false, graph->GetSubItem(i)});
+        }
         if (const YXMLItem* stored = item.FindSubItem("Areas"))
             areas = *stored;
         lowCutSlope = ParseHighPassTypeName(item.GetAttribute("HighPassType"));
@@ -193,8 +194,9 @@ void YEqualizerProcessor::AddBand(const BandPoint& band)
         if (band.harmonicsLinear) {
             frequency = firstFrequency * std::pow(i + 2, interval - 1);
             q += (20 - q) * 0.1;
-        } else
+        } else {
             frequency *= interval;
+        }
     }
 }
 

@@ -127,18 +127,21 @@ int YPitchDetectorFFT::FindPitchBin() const
                 lowestPartial = k;
         }
         bin = lowestPartial;
-        for (int harmonic = 2; harmonic <= 4; ++harmonic)
+        for (int harmonic = 2; harmonic <= 4; ++harmonic) {
             for (int k = bin; harmonic * k < BinCount; ++k)
                 values[k] *= magnitudes_[harmonic * k];
+        }
         std::fill(values.begin() + std::max(bin, BinCount / 4), values.end(), 0.0f);
         bin = findHighest(bin);
     }
 
     // It may still be an octave too high.
-    if (bin >= 2 * lowestBin_)
-        for (const int lower : {bin / 2, bin / 2 + 1, bin / 2 - 1})
+    if (bin >= 2 * lowestBin_) {
+        for (const int lower : {bin / 2, bin / 2 + 1, bin / 2 - 1}) {
             if (values[lower] >= values[bin] * 0.1f)
                 return lower;
+        }
+    }
     return bin;
 }
 
@@ -146,9 +149,9 @@ void YPitchDetectorFFT::Confirm(double frequency)
 {
     if (framesToConfirm_ == 0)
         return Accept(frequency);
-    if (frequency < 0.8 * candidate_ || frequency > 1.25 * candidate_)
+    if (frequency < 0.8 * candidate_ || frequency > 1.25 * candidate_) {
         framesLeft_ = framesToConfirm_;
-    else if (--framesLeft_ <= 0) {
+    } else if (--framesLeft_ <= 0) {
         Accept(frequency);
         framesLeft_ = framesToConfirm_;
     }

@@ -31,9 +31,10 @@ private:
 // The first place from `first` to before `last` where the signal rises to 0 or above, or -1.
 int FindRise(const float* samples, int first, int last)
 {
-    for (int i = std::max(first, 1); i < last; ++i)
+    for (int i = std::max(first, 1); i < last; ++i) {
         if (samples[i - 1] < 0 && samples[i] >= 0)
             return i;
+    }
     return -1;
 }
 
@@ -104,7 +105,7 @@ void Refine(YSignalGenerator::Analysis& analysis, Random& random)
         apply(0, [knee = 0.5 - 0.499 * amount](double x) {
             return x < knee ? x * (1 - knee) / knee : 1 - knee + knee / (1 - knee) * (x - knee);
         });
-    if (const double amount = analysis.postProcess[Generator::Harmonize]; amount > off)
+    if (const double amount = analysis.postProcess[Generator::Harmonize]; amount > off) {
         // Every harmonic passes some of its level on to its octaves.
         for (int harmonic = count / 2; harmonic >= 1; --harmonic) {
             double level = magnitudes[harmonic - 1];
@@ -113,6 +114,7 @@ void Refine(YSignalGenerator::Analysis& analysis, Random& random)
                 magnitudes[octave - 1] += static_cast<float>(level);
             }
         }
+    }
     apply(0, [](double x) { return std::clamp(x, 0.0, 1.0); });
 }
 

@@ -190,11 +190,12 @@ void LoadHarmonics(YXMLItem& item, Settings::Analysis& analysis)
         LoadFloats(*magnitudes, analysis.magnitudes, analysis.count, 0);
         if (phases)
             LoadFloats(*phases, analysis.phases, analysis.count, 0);
-    } else
+    } else {
         for (int i = 0; i < analysis.count; ++i) {
             analysis.magnitudes[i] = std::max(LoadListValue(item, Numbered("X", i)), 0.0f);
             analysis.phases[i] = std::max(LoadListValue(item, Numbered("Y", i)), 0.0f);
         }
+    }
     LoadNumber(item, "Harmonicity", analysis.harmonicity, -1, 1);
     LoadNumber(item, "Slope", analysis.slope, -1, 1);
     LoadNumber(item, "Fullness", analysis.fullness, 0, 1);

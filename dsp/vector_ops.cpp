@@ -38,9 +38,10 @@ double SumVector(const float* values, int count)
 {
     double sums[lanes] = {};
     int i = 0;
-    for (; i + lanes <= count; i += lanes)
+    for (; i + lanes <= count; i += lanes) {
         for (int lane = 0; lane < lanes; ++lane)
             sums[lane] += static_cast<double>(values[i + lane]);
+    }
     return std::accumulate(values + i, values + std::max(i, count), std::accumulate(sums, sums + lanes, 0.0));
 }
 

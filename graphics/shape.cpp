@@ -42,9 +42,10 @@ YColor PutOver(YColor below, YColor above, double coverage)
 YShape MakeStroke(const YPath& path, double width)
 {
     return [=](double x, double y) {
-        for (size_t i = 1; i < path.size(); ++i)
+        for (size_t i = 1; i < path.size(); ++i) {
             if (GetDistance(path[i - 1], path[i], x, y) <= width / 2)
                 return true;
+        }
         return false;
     };
 }
@@ -65,9 +66,10 @@ YShape MakeRoundedBox(double left, double top, double right, double bottom, doub
 
 void Paint(YBitmap& picture, const YShape& shape, YColor color)
 {
-    for (int y = 0; y < picture.GetHeight(); ++y)
+    for (int y = 0; y < picture.GetHeight(); ++y) {
         for (int x = 0; x < picture.GetWidth(); ++x) {
             YColor& pixel = picture.GetRow(y)[x];
             pixel = PutOver(pixel, color, GetCoverage(shape, x, y));
         }
+    }
 }

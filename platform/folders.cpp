@@ -163,9 +163,10 @@ std::vector<YString> ListRoots()
         const YString folder = parent + FromFileName(user);
         std::vector<FolderEntry> entries;
         ReadFolder(folder, entries);
-        for (const FolderEntry& entry : entries)
+        for (const FolderEntry& entry : entries) {
             if (entry.isFolder)
                 roots.push_back(folder + "/" + entry.name);
+        }
     }
     return roots;
 }

@@ -183,10 +183,11 @@ std::string MakePackage()
 {
     Package package;
     package.Add("resource", "logo", DrawLogo(), Package::Rows::FromBottom);
-    for (const BandButton& button : BandButtons)
+    for (const BandButton& button : BandButtons) {
         for (const bool isOn : {false, true})
             package.Add("resourceMultiBand", YString("MultiBand") + button.name + (isOn ? "1" : "0"),
                         DrawBandButton(button, isOn), Package::Rows::FromBottom);
+    }
     for (const FilterSign& sign : FilterSigns)
         package.Add("resourceEq", YString("Eq") + sign.name, DrawFilterSign(sign), Package::Rows::FromTop);
     for (int number = 0; number <= 10; ++number)

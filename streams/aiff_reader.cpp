@@ -90,9 +90,10 @@ YAudioSampleData YAudioSampleData::LoadAIFF(YStream& stream)
         if (std::memcmp(name, "SSND", 4) == 0) {
             std::vector<uint8_t> data = ReadSamples(stream, size);
             SwapSampleBytes(data, static_cast<size_t>(format.bits / 8));
-            if (format.bits == 8)
+            if (format.bits == 8) {
                 for (uint8_t& byte : data)
                     byte ^= 0x80; // signed here, unsigned there
+            }
             YAudioSampleData sample;
             sample.sampleRate_ = format.sampleRate;
             sample.sourceBits_ = format.bits;

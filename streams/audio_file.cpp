@@ -32,9 +32,10 @@ Load FindLoader(const YString& extension)
         {"wav", YAudioSampleData::LoadWAV},
         {"yaf", YAudioSampleData::LoadYAF},
     };
-    for (const auto& format : formats)
+    for (const auto& format : formats) {
         if (YString::CompareNoCase(extension, format.extension) == 0)
             return format.load;
+    }
     // "aiff" and its like too
     return YString::CompareNoCase(extension.Mid(0, 3), "aif") == 0 ? YAudioSampleData::LoadAIFF : nullptr;
 }

@@ -35,9 +35,10 @@ void YAudioSampleData::SetFormat(int channels, double sampleRate, int length, bo
 {
     Allocate(channels, length);
     sampleRate_ = sampleRate;
-    if (clear)
+    if (clear) {
         for (std::vector<float>& block : blocks_)
             std::fill(block.begin(), block.end(), 0.0f);
+    }
 }
 
 void YAudioSampleData::TakeSound(YAudioSampleData&& other)

@@ -18,9 +18,10 @@ int YConsoleStream::ReadLine(char* buffer, int size)
 {
     if (!std::fgets(buffer, size, stdin))
         return 2;
-    for (const char end : {'\r', '\n'})
+    for (const char end : {'\r', '\n'}) {
         if (char* const place = std::strrchr(buffer, end))
             *place = 0;
+    }
     return 0;
 }
 

@@ -84,11 +84,12 @@ FLAC__StreamDecoderWriteStatus TakeFrame(const FLAC__StreamDecoder*, const FLAC_
         if (std::max<uint64_t>(length, decoding.info.total_samples) * header.channels > MaxSamples)
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
         const unsigned shift = 32 - header.bits_per_sample;
-        for (unsigned channel = 0; channel < header.channels; ++channel)
+        for (unsigned channel = 0; channel < header.channels; ++channel) {
             for (unsigned i = 0; i < header.blocksize; ++i) {
                 const auto full = static_cast<int32_t>(static_cast<uint32_t>(samples[channel][i]) << shift);
                 decoding.blocks[channel].push_back(static_cast<float>(full) * 4.6566134e-10f);
             }
+        }
         return FLAC__STREAM_DECODER_WRITE_STATUS_CONTINUE;
     });
 }

@@ -40,12 +40,13 @@ bool BeginsWithName(std::u16string_view text, std::u16string_view name)
 // The entity whose name the text begins with. Other numbers than that of the line feed stay as they are written.
 const Entity* FindEntity(std::u16string_view text)
 {
-    for (const Entity& entity : Entities)
+    for (const Entity& entity : Entities) {
         if (BeginsWithName(text, entity.name)) {
             const bool isLongerNumber =
                 entity.name[0] == '#' && text.size() > entity.name.size() && IsDigit(text[entity.name.size()]);
             return isLongerNumber ? nullptr : &entity;
         }
+    }
     return nullptr;
 }
 
@@ -57,9 +58,10 @@ YString EncodeEntities(const YString& text)
     for (int i = 0; i < text.Length(); ++i) {
         const char16_t ch = text[i];
         const Entity* found = nullptr;
-        for (const Entity& entity : Entities)
+        for (const Entity& entity : Entities) {
             if (entity.character == ch)
                 found = &entity;
+        }
         if (found)
             (encoded += '&').append(found->name) += ';';
         else

@@ -194,10 +194,11 @@ YString YStream::ReadAllAsHex(bool rewind)
         Seek(0, FromBeginning);
     std::string digits;
     unsigned char block[128];
-    for (int count; (count = Read(block, sizeof block)) > 0;)
+    for (int count; (count = Read(block, sizeof block)) > 0;) {
         for (int i = 0; i < count; ++i) {
             digits += "0123456789ABCDEF"[block[i] >> 4];
             digits += "0123456789ABCDEF"[block[i] & 15];
         }
+    }
     return YString::InitFromBytes(digits);
 }

@@ -167,9 +167,10 @@ YXMLItem* YXMLItem::FindSubItem(const YString& name) const
 YXMLItem* YXMLItem::FindSubItemWithAttribute(const YString& name, const YString& attribute, const YString& value) const
 {
     Iterator items(*this, name);
-    while (YXMLItem* item = items.Next())
+    while (YXMLItem* item = items.Next()) {
         if (item->HasAttribute(attribute) && YString::CompareNoCase(item->GetCachedAttribute(), value) == 0)
             return item;
+    }
     return nullptr;
 }
 

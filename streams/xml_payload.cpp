@@ -88,7 +88,7 @@ void YXMLItem::RandomMix(YXMLItem& other)
             child.RandomMix(*partner);
         partner->DeleteFromParent();
     }
-    for (int i = 0; i < other.subItems_.Count(); ++i)
+    for (int i = 0; i < other.subItems_.Count(); ++i) {
         if (TossCoin()) {
             const YXMLItem& source = *other.subItems_[i];
             YXMLItem& added = AddSubItem(source.name_);
@@ -96,7 +96,9 @@ void YXMLItem::RandomMix(YXMLItem& other)
             for (int k = 0; k < source.attributes_.Count(); ++k)
                 added.attributes_.Add(std::make_unique<YAttribute>(*source.attributes_[k]));
         }
-    for (int i = 0; i < other.attributes_.Count(); ++i)
+    }
+    for (int i = 0; i < other.attributes_.Count(); ++i) {
         if (TossCoin())
             SetAttribute(other.attributes_[i]->name, other.attributes_[i]->value);
+    }
 }

@@ -26,7 +26,7 @@ YAudioSampleData YAudioSampleData::LoadYAF(YStream& stream)
     sample.sourceBits_ = 32;
     sample.Allocate(channels, length);
     const double factor = scale / 2147483647.0;
-    for (int channel = 0; channel < channels; ++channel)
+    for (int channel = 0; channel < channels; ++channel) {
         for (int i = 0; i < length; ++i) {
             uint8_t bytes[4];
             if (stream.Read(bytes, sizeof bytes) != sizeof bytes)
@@ -34,5 +34,6 @@ YAudioSampleData YAudioSampleData::LoadYAF(YStream& stream)
             const auto value = static_cast<float>(static_cast<int32_t>(LittleEndian32(bytes)) * factor);
             sample.GetChannel(channel)[i] = std::isfinite(value) ? value : 0;
         }
+    }
     return sample;
 }

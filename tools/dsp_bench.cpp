@@ -144,9 +144,10 @@ public:
                 modules_[band].Process(bands_[band].pointers, bands_[band].pointers, block);
         });
         stages.sum.Measure([&] {
-            for (int band = 1; band < bands; ++band)
+            for (int band = 1; band < bands; ++band) {
                 for (int channel = 0; channel < channels; ++channel)
                     MultiplyAddVector(bands_[0].pointers[channel], bands_[band].pointers[channel], block, 1);
+            }
         });
         stages.master.Measure([&] { master_.Process(bands_[0].pointers, bands_[0].pointers, block); });
         stages.whole.Add(stages.split.GetLast() + stages.bands.GetLast() + stages.sum.GetLast() +

@@ -69,7 +69,7 @@ std::vector<Signal> SplitImpulse(const YCrossover& crossover, int bands, int cha
 
 TEST(Crossover, BandsAddUpToTheInputWithThePhaseOfTheAllPass)
 {
-    for (int kind = 0; kind <= 5; ++kind)
+    for (int kind = 0; kind <= 5; ++kind) {
         for (int bands = 2; bands <= 5; ++bands) {
             YCrossover crossover;
             crossover.Design(bands, splits, sampleRate, kind);
@@ -86,6 +86,7 @@ TEST(Crossover, BandsAddUpToTheInputWithThePhaseOfTheAllPass)
                 EXPECT_NEAR(phase, 0, 0.01) << kind << ' ' << bands << ' ' << frequency;
             }
         }
+    }
 }
 
 TEST(Crossover, EachBandKeepsToItsRange)
@@ -94,7 +95,7 @@ TEST(Crossover, EachBandKeepsToItsRange)
     YCrossover crossover;
     crossover.Design(5, splits, sampleRate, 2);
     const std::vector<Signal> parts = SplitImpulse(crossover, 5, 1);
-    for (int band = 0; band < 5; ++band)
+    for (int band = 0; band < 5; ++band) {
         for (int other = 0; other < 5; ++other) {
             const double level = Decibels(GetResponse(parts[band], centres[other]));
             if (band == other)
@@ -102,6 +103,7 @@ TEST(Crossover, EachBandKeepsToItsRange)
             else
                 EXPECT_LT(level, -42) << band << ' ' << other;
         }
+    }
 }
 
 TEST(Crossover, StaysStableWhenSplitsLieAboveHalfTheRate)
@@ -109,7 +111,8 @@ TEST(Crossover, StaysStableWhenSplitsLieAboveHalfTheRate)
     YCrossover crossover;
     crossover.Design(5, splits, 8000, 5);
     const std::vector<Signal> parts = SplitImpulse(crossover, 5, 2);
-    for (const Signal& part : parts)
+    for (const Signal& part : parts) {
         for (const float sample : part)
             ASSERT_LT(std::abs(sample), 2);
+    }
 }

@@ -32,13 +32,14 @@ std::vector<float> Ramp(int count)
 
 TEST(Delay, DelaysWhateverTheBlocks)
 {
-    for (const int length : {0, 1, 7, 512})
+    for (const int length : {0, 1, 7, 512}) {
         for (const int block : {1, 16, 300, 2000}) {
             Delay<float> delay;
             const std::vector<float> out = RunThrough(delay, Ramp(2000), block, [&](int) { return length; });
             for (int i = 0; i < 2000; ++i)
                 ASSERT_EQ(out[i], std::max(0, i + 1 - length)) << length << ' ' << block;
         }
+    }
 }
 
 TEST(Delay, FadesFromAndToNoLength)

@@ -10,12 +10,13 @@ namespace {
 std::vector<float> MakeTone(double frequency, int count, const std::vector<double>& levels)
 {
     std::vector<float> tone(count);
-    for (int i = 0; i < count; ++i)
+    for (int i = 0; i < count; ++i) {
         for (size_t k = 0; k < levels.size(); ++k) {
             const double harmonic = static_cast<double>(k + 1);
             const double cycles = frequency * harmonic * i / 44100;
             tone[i] += static_cast<float>(levels[k] * std::sin(2 * std::numbers::pi * cycles + harmonic));
         }
+    }
     return tone;
 }
 

@@ -6,7 +6,7 @@
 TEST(VectorOps, PeakCountsEverySample)
 {
     EXPECT_EQ(MaxAbsValue(nullptr, 0), 0);
-    for (const int count : {1, 3, 16, 17, 47})
+    for (const int count : {1, 3, 16, 17, 47}) {
         for (int place = 0; place < count; ++place) {
             std::vector<float> values(count, 0.5f);
             values[place] = -7;
@@ -15,6 +15,7 @@ TEST(VectorOps, PeakCountsEverySample)
             EXPECT_EQ(MaxValue(values.data(), count), 8);
             EXPECT_EQ(SumVector(values.data(), count), 0.5 * (count - 1) + 8);
         }
+    }
 }
 
 TEST(VectorOps, GainRampStartsAtItsGain)
