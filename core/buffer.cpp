@@ -3,6 +3,7 @@
 #include "core/exception.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cstdlib>
 #include <cstring>
 #include <new>

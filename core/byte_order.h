@@ -1,5 +1,6 @@
 #pragma once
 
+#include <array>
 #include <cstdint>
 
 // Numbers as files hold them.
@@ -21,4 +22,10 @@ inline uint16_t BigEndian16(const uint8_t* bytes)
 inline uint32_t BigEndian32(const uint8_t* bytes)
 {
     return uint32_t{BigEndian16(bytes)} << 16 | uint32_t{BigEndian16(bytes + 2)};
+}
+
+inline std::array<uint8_t, 4> ToLittleEndian(uint32_t value)
+{
+    return {static_cast<uint8_t>(value), static_cast<uint8_t>(value >> 8), static_cast<uint8_t>(value >> 16),
+            static_cast<uint8_t>(value >> 24)};
 }

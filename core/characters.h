@@ -22,6 +22,12 @@ constexpr char16_t UpperCase(char16_t ch)
     return ch >= 'a' && ch <= 'z' ? static_cast<char16_t>(ch - 32) : ch;
 }
 
+// For values from 0 to 15.
+constexpr char HexDigit(unsigned value)
+{
+    return "0123456789ABCDEF"[value];
+}
+
 // Of a hexadecimal digit; 16 for everything else.
 constexpr int DigitValue(char16_t ch)
 {

@@ -17,7 +17,7 @@ void SetData(uint32_t format, const YSharedBufferPtr& data);
 void SetText(const YString& text);
 void SetStream(uint32_t format, YMemoryStream& stream);
 
-// These raise "No data present in clipboard.", and leave the target alone then.
+// These throw "No data present in clipboard.", and leave the target alone then.
 void GetData(uint32_t format, YSharedBufferPtr& data);
 YString GetText();
 void GetStream(uint32_t format, YMemoryStream& stream);

@@ -111,7 +111,7 @@ public:
     bool IsEmpty() const { return items_.empty(); }
     T* operator[](int index) const { return items_[Checked(index)].get(); }
 
-    // Returns the new number of items.
+    // Answers the new number of items.
     int Add(std::unique_ptr<T> item)
     {
         Insert(Count(), std::move(item));

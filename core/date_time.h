@@ -34,7 +34,7 @@ struct YDateTime : YDate {
     int32_t microseconds = 0;
 };
 
-// Reads what ToString writes. Raises "Invalid datetime format." only for a text without a space; other faults leave
+// Reads what ToString writes. Throws "Invalid datetime format." only for a text without a space; other faults leave
 // fields as they are by default.
 YDateTime ParseDateTime(const YString& text);
 // "2 hours, 5 min": the two largest units.

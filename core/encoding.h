@@ -29,7 +29,7 @@ protected:
     ~Codec() = default;
 };
 
-// Raises "No codec found for encoding {0}.". The empty name stands for ASCII.
+// Throws "No codec found for encoding {0}.". The empty name stands for ASCII.
 const Codec& GetCodec(const YString& name);
 
 } // namespace YEncoding

@@ -1,7 +1,6 @@
 #include "core/library_life.h"
 
 #include "core/exception.h"
-#include "core/module.h"
 #include "core/module_user.h"
 #include "core/thread.h"
 #include "platform/libraries.h"

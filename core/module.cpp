@@ -88,7 +88,7 @@ void YModule::DLLLoaded(YDynamicLibrary& library)
 
 void YModule::RegisterService(const char* name, YServiceFunction function)
 {
-    if (serviceCount_ == MaxServices)
+    if (serviceCount_ == MaximumServices)
         throw YException("Too many services.");
     services_[serviceCount_++] = {name, function};
 }

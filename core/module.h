@@ -42,13 +42,13 @@ public:
     YString filePath; // of the library
 
 private:
-    static constexpr int MaxServices = 64;
+    static constexpr int MaximumServices = 64;
     struct Service {
         const char* name;
         YServiceFunction function;
     };
 
-    Service services_[MaxServices] = {};
+    Service services_[MaximumServices] = {};
     int32_t serviceCount_ = 0;
     YLock endsLock_;
     YArray<std::function<void()>> ends_;

@@ -120,7 +120,7 @@ private:
 
     char16_t* Characters() const { return reinterpret_cast<char16_t*>(block_ + 1); }
     void CopyCharacters(int index, int count, char16_t* target) const;
-    // Moves the end of the text away and returns the place for count new characters.
+    // Moves the end of the text away and answers the place for count new characters.
     char16_t* OpenGap(int index, int count);
     void ReleaseBlock();
 

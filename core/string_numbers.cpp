@@ -17,7 +17,7 @@ YString DigitsOf(uint64_t value, int radix, int width, char16_t fill, bool negat
     char16_t* first = end;
     const auto base = static_cast<uint64_t>(std::clamp(radix, 2, 16));
     do {
-        *--first = static_cast<char16_t>("0123456789ABCDEF"[value % base]);
+        *--first = static_cast<char16_t>(HexDigit(static_cast<unsigned>(value % base)));
         value /= base;
     } while (value != 0);
     while (end - first < std::min(width, MaximumWidth))

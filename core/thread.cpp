@@ -9,7 +9,7 @@
 namespace {
 
 // The process ends: every thread stops and none starts.
-std::atomic<bool> Detaching = false;
+std::atomic<bool> detaching = false;
 
 // Threads enter before they run and leave as the last thing they do, so every object in the list is alive.
 struct RunningThreads {
@@ -27,7 +27,7 @@ bool EnterRunning(YThread* thread)
 {
     RunningThreads& running = Running();
     const YLockGuard guard(running.lock);
-    if (Detaching)
+    if (detaching)
         return false;
     running.threads.Add(thread);
     return true;
@@ -109,7 +109,7 @@ void YThread::StopAll(int milliseconds)
     RunningThreads& running = Running();
     {
         const YLockGuard guard(running.lock);
-        Detaching = true;
+        detaching = true;
         for (YThread* thread : running.threads) {
             thread->RequestStop();
             thread->gate_.Leave();
@@ -128,7 +128,7 @@ void YThread::StopAll(int milliseconds)
 
 bool YThread::IsStopRequested() const
 {
-    return stopRequested_ || Detaching;
+    return stopRequested_ || detaching;
 }
 
 void YThread::Sleep(int milliseconds)

@@ -4,7 +4,7 @@
 
 namespace {
 
-constexpr double sustainLength = 0.05;
+constexpr double SustainLength = 0.05;
 
 void StretchX(YEnvelope& envelope, double factor)
 {
@@ -32,7 +32,7 @@ void YADSR::BuildFromStages()
     attackEnd = delayEnd + timeScale * attack;
     holdEnd = attackEnd + timeScale * hold;
     decayEnd = holdEnd + timeScale * decay;
-    sustainEnd = decayEnd + timeScale * sustainLength;
+    sustainEnd = decayEnd + timeScale * SustainLength;
     releaseEnd = sustainEnd + timeScale * release;
 
     envelope.points.Clear();
@@ -64,7 +64,7 @@ void YADSR::BuildFromShapes()
 {
     delayEnd = 0;
     attackEnd = holdEnd = decayEnd = timeScale * attack;
-    sustainEnd = attackEnd + timeScale * sustainLength;
+    sustainEnd = attackEnd + timeScale * SustainLength;
     releaseEnd = sustainEnd + timeScale * release;
 
     envelope = attackShape;

@@ -10,7 +10,7 @@ using namespace YAudioFilters;
 
 namespace {
 
-constexpr int longestPiece = 128; // of all bands, so that they stay in the fastest cache
+constexpr int LongestPiece = 128; // of all bands, so that they stay in the fastest cache
 
 // The all-passes that bring the upper bands in phase with the lower ones: band b has to pass those of all splits below
 // its own. Two bands run side by side.
@@ -18,7 +18,7 @@ struct PhasePass {
     int bands[2];
     int splits[2];
 };
-constexpr PhasePass phasePasses[][3] = {
+constexpr PhasePass PhasePassTable[][3] = {
     {{{2, 2}, {0, 0}}},
     {{{2, 3}, {0, 0}}, {{3, 3}, {1, 1}}},
     {{{3, 4}, {0, 0}}, {{3, 4}, {1, 1}}, {{2, 4}, {0, 2}}},
@@ -49,8 +49,8 @@ YCrossover::Section::Section(const Filter<double>& a, const Filter<double>& b)
 
 void YCrossover::Design(int bands, const double* frequencies, double sampleRate, int kind)
 {
-    bands_ = std::clamp(bands, 1, MaxBands);
-    kind = std::clamp(kind, 0, MaxSections);
+    bands_ = std::clamp(bands, 1, MaximumBands);
+    kind = std::clamp(kind, 0, MaximumSections);
     invertsOddBands_ = kind == 0;
     const int splits = bands_ - 1;
     const int sections = std::max(kind, 1);
@@ -83,7 +83,7 @@ void YCrossover::Design(int bands, const double* frequencies, double sampleRate,
     }
     passCount_ = splits;
     for (int i = 0; i < splits - 1; ++i) {
-        const PhasePass& phase = phasePasses[splits - 2][i];
+        const PhasePass& phase = PhasePassTable[splits - 2][i];
         Pass& pass = passes_[passCount_++];
         std::copy_n(phase.bands, 2, pass.inputs);
         std::copy_n(phase.bands, 2, pass.outputs);
@@ -140,13 +140,13 @@ void YCrossover::Process(State& state, const float* const* inputs, float* const*
     const int pairs = (channels + 1) / 2;
     if (static_cast<int>(state.pairs_.size()) < pairs)
         state.pairs_.resize(pairs);
-    Pair buffers[MaxBands][longestPiece];
-    Pair* const bands[MaxBands] = {buffers[0], buffers[1], buffers[2], buffers[3], buffers[4]};
+    Pair buffers[MaximumBands][LongestPiece];
+    Pair* const bands[MaximumBands] = {buffers[0], buffers[1], buffers[2], buffers[3], buffers[4]};
     for (int pair = 0; pair < pairs; ++pair) {
         const int left = 2 * pair;
         const int right = std::min(left + 1, channels - 1);
-        for (int done = 0; done < count; done += longestPiece) {
-            const int piece = std::min(longestPiece, count - done);
+        for (int done = 0; done < count; done += LongestPiece) {
+            const int piece = std::min(LongestPiece, count - done);
             const float* inLeft = inputs[left] + done;
             const float* inRight = inputs[right] + done;
             for (int i = 0; i < piece; ++i)

@@ -11,11 +11,11 @@
 // channels keep their states.
 class YCrossover {
 public:
-    static constexpr int MaxBands = 5;
+    static constexpr int MaximumBands = 5;
 
 private:
-    static constexpr int MaxSplits = MaxBands - 1;
-    static constexpr int MaxSections = 5; // of one filter
+    static constexpr int MaximumSplits = MaximumBands - 1;
+    static constexpr int MaximumSections = 5; // of one filter
     static constexpr int PhasePasses = 3;
 
     // Both channels of two filters, which run side by side in one register.
@@ -40,7 +40,7 @@ private:
         int inputs[2];
         int outputs[2];
         int count = 0;
-        Section sections[2 * MaxSections];
+        Section sections[2 * MaximumSections];
     };
 
 public:
@@ -54,7 +54,7 @@ public:
     private:
         friend YCrossover;
         struct ChannelPair {
-            SectionState sections[MaxSplits + PhasePasses][2 * MaxSections] = {};
+            SectionState sections[MaximumSplits + PhasePasses][2 * MaximumSections] = {};
         };
         std::vector<ChannelPair> pairs_;
     };
@@ -62,7 +62,7 @@ public:
     // The memory of one channel on its way through ProcessAllPass.
     struct AllPassState {
         void Reset() { *this = {}; }
-        YAudioFilters::IIRState sections[MaxSplits][MaxSections];
+        YAudioFilters::IIRState sections[MaximumSplits][MaximumSections];
     };
 
     // bands - 1 ascending frequencies. Kind 0 to 5: 12, 24, 48, 72, 96 or 120 dB per octave.
@@ -81,7 +81,7 @@ private:
 
     int bands_ = 1;
     bool invertsOddBands_ = false;
-    Pass passes_[MaxSplits + PhasePasses];
+    Pass passes_[MaximumSplits + PhasePasses];
     int passCount_ = 0;
-    YBiquadCascade<MaxSections> allPasses_[MaxSplits];
+    YBiquadCascade<MaximumSections> allPasses_[MaximumSplits];
 };

@@ -3,7 +3,6 @@
 #include "dsp/vector_ops.h"
 
 #include <algorithm>
-#include <cmath>
 
 void StretchLinear(float* values, int count, int newCount)
 {

@@ -13,7 +13,7 @@ struct Design {
     double gain;
 };
 
-constexpr Design hearingDesigns[] = {
+constexpr Design HearingDesigns[] = {
     {YAudioFilters::HighPass, 93.998949478, 0.273167, 0},
     {YAudioFilters::LowShelf, 22.271988824, 0.457839, -17.494531},
     {YAudioFilters::Peak, 1371.285866918, 2.248291, -3},
@@ -21,7 +21,7 @@ constexpr Design hearingDesigns[] = {
 };
 
 // Two chains, whose outputs have other phases everywhere.
-constexpr Design smoothingDesigns[2][4] = {
+constexpr Design SmoothingDesigns[2][4] = {
     {{YAudioFilters::AllPass, 11629.519168, 0.089854, 0},
      {YAudioFilters::AllPass, 13678.52373, 0.282245, 0},
      {YAudioFilters::AllPass, 10391.091572, 0.365443, 0},
@@ -58,9 +58,9 @@ void DesignFilters(const Design (&designs)[4], Filter<double> (&filters)[4], dou
 
 void YDetectorFilters::SetSampleRate(double sampleRate)
 {
-    DesignFilters(hearingDesigns, hearingFilters_, sampleRate);
+    DesignFilters(HearingDesigns, hearingFilters_, sampleRate);
     for (int chain = 0; chain < 2; ++chain)
-        DesignFilters(smoothingDesigns[chain], smoothingFilters_[chain], sampleRate);
+        DesignFilters(SmoothingDesigns[chain], smoothingFilters_[chain], sampleRate);
     equalizer.SetSampleRate(sampleRate);
 }
 
@@ -71,7 +71,7 @@ void YDetectorFilters::Process(State& state, float* samples, int count) const
     if (equalizer.enabled)
         equalizer.Process(state.equalizer, samples, samples, count);
     if (smoothing) {
-        float second[longestPiece];
+        float second[LongestPiece];
         YAudioFilters::RunFilters(smoothingFilters_[1], state.smoothing[1], 4, samples, second, count);
         YAudioFilters::RunFilters(smoothingFilters_[0], state.smoothing[0], 4, samples, samples, count);
         RunVectorized<AddMagnitudes>(samples, second, count);

@@ -8,7 +8,7 @@
 // detector.
 class YDetectorFilters {
 public:
-    static constexpr int longestPiece = 256;
+    static constexpr int LongestPiece = 256;
 
     // The memory of one channel.
     struct State {
@@ -24,7 +24,7 @@ public:
 
     bool IsActive() const { return hearing || smoothing || equalizer.enabled; }
     void SetSampleRate(double sampleRate);
-    // In place, at most longestPiece samples.
+    // In place, at most LongestPiece samples.
     void Process(State& state, float* samples, int count) const;
 
 private:

@@ -6,11 +6,11 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
-constexpr int longestPiece = YLevelFollower::longestPiece;
-constexpr double silence = 1e-15;
+constexpr int LongestPiece = YLevelFollower::LongestPiece;
 
 // How much of the past a follower keeps with each sample when it moves within so many.
 double GetCoefficient(double samples)
@@ -185,8 +185,8 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
     const bool isHeard = settings_.listen && settings_.sideChain;
     YLevelFollower* followers[2];
     const float* sources[2]; // for the detector
-    float filtered[2][longestPiece];
-    float levels[2][longestPiece];
+    float filtered[2][LongestPiece];
+    float levels[2][LongestPiece];
     float* logs[] = {levels[0], levels[1]};
     float highest[] = {-INFINITY, -INFINITY};
     const int lookAhead = lookAhead_;
@@ -206,14 +206,14 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
         channel.delay.Process(in, out, block.count, lookAhead);
     }
 
-    for (int done = 0; done < block.count; done += longestPiece) {
-        const int count = std::min(block.count - done, longestPiece);
+    for (int done = 0; done < block.count; done += LongestPiece) {
+        const int count = std::min(block.count - done, LongestPiece);
         const float* samples[2];
         for (int c = 0; c < channels; ++c) {
             samples[c] = sources[c] + done;
             if (isFiltered) {
                 std::transform(samples[c], samples[c] + count, filtered[c],
-                               [](float sample) { return sample + static_cast<float>(silence); });
+                               [](float sample) { return sample + YAudioFilters::Silence; });
                 filters_.Process(channelStates_[first + c].filters, filtered[c], count);
                 samples[c] = filtered[c];
             }
@@ -245,7 +245,7 @@ void YDynamicsAudioEffectPlugin::TurnDown(const Block& block, float* levels, flo
             ScaleVectorInPlace(samples, count, static_cast<float>(curve.GetOutputGain()));
         return;
     }
-    float gains[longestPiece];
+    float gains[LongestPiece];
     if (block.isFading) {
         block.oldSound.curve.GetGains(levels, gains, count);
         curve.GetGains(levels, levels, count);
@@ -261,7 +261,7 @@ void YDynamicsAudioEffectPlugin::Saturate(const Block& block, float* samples, in
 {
     const auto saturate = [&](const Sound& sound, const float* in, float* out) {
         const double threshold = sound.curve.GetThreshold();
-        double shaped[longestPiece];
+        double shaped[LongestPiece];
         std::transform(in, in + count, shaped, [scale = 1 / threshold](float sample) { return sample * scale; });
         saturationCurve_.Process(shaped, count);
         RunVectorized<MixSaturated>(in, shaped, out, count, sound.saturation, threshold);
@@ -273,7 +273,7 @@ void YDynamicsAudioEffectPlugin::Saturate(const Block& block, float* samples, in
     }
     if (block.sound.saturation == 0 && block.oldSound.saturation == 0)
         return;
-    float newSamples[longestPiece];
+    float newSamples[LongestPiece];
     saturate(block.sound, samples, newSamples);
     saturate(block.oldSound, samples, samples);
     const float step = 1.0f / static_cast<float>(block.count);

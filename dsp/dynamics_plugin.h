@@ -10,7 +10,6 @@
 #include "dsp/plugin.h"
 #include "dsp/saturation_curve.h"
 
-#include <utility>
 #include <vector>
 
 // The module of one band: follows the level of each channel and turns down what exceeds the threshold, optionally
@@ -135,7 +134,7 @@ private:
     YFadingValue<Sound> sound_;
     bool linksChannels_ = false; // once, after loading an older document
     bool tellsHost_ = false;
-    Channel channelStates_[maximumChannels];
+    Channel channelStates_[MaximumChannels];
 };
 
 extern "C" [[gnu::visibility("default")]] intptr_t YDynamicsAudioEffectPluginInterface(void* module, int request,

@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr const char* modeNames[] = {"Linear", "Squared", "Logarithmic"};
-constexpr const char* characterNames[] = {"Crisp", "Clean"};
+constexpr const char* ModeNames[] = {"Linear", "Squared", "Logarithmic"};
+constexpr const char* CharacterNames[] = {"Crisp", "Clean"};
 
 // In the order of the parameters.
-constexpr const char* helpTexts[] = {
+constexpr const char* HelpTexts[] = {
     "<name>Threshold</name> determines relative threshold of the band. Increase the value to limit the band "
     "less and vice versa. Note that the processor performs additional processing and the real threshold value "
     "may be different.",
@@ -73,7 +73,7 @@ YDynamicsAudioEffectPlugin::YDynamicsAudioEffectPlugin()
 {
     const auto setFloat = [this](Parameter index, const char* name, const char* key, double minimum, double maximum,
                                  double defaultValue, const YString& format, YParameterText text = nullptr) {
-        infos_[index].SetFloat(name, key, helpTexts[index], minimum, maximum, defaultValue, format, text);
+        infos_[index].SetFloat(name, key, HelpTexts[index], minimum, maximum, defaultValue, format, text);
     };
     setFloat(Threshold, "Threshold", "threshold", -12, 12, 0, "{+0.2} dB");
     setFloat(OutputGain, "Output gain", "outputgain", -24, 24, 0, "{+0.2} dB");
@@ -82,9 +82,9 @@ YDynamicsAudioEffectPlugin::YDynamicsAudioEffectPlugin()
     setFloat(Release, "Release", "release", 0.001, 0.5, 0.001, {}, FormatMillisecondsCallback);
     setFloat(LookAhead, "Look-ahead", "LookAheadRatio", 0, 4, 1, {}, FormatPercentCallback);
     setFloat(Saturation, "Saturation", "saturation", 0, 1, 0, {}, FormatPercentCallback);
-    infos_[Advanced].SetGroupHeader("Advanced", helpTexts[Advanced], false);
-    infos_[Mode].SetList("Mode", "shapemode", helpTexts[Mode], modeNames, 1);
-    infos_[Character].SetList("Character", "character", helpTexts[Character], characterNames, 0);
+    infos_[Advanced].SetGroupHeader("Advanced", HelpTexts[Advanced], false);
+    infos_[Mode].SetList("Mode", "shapemode", HelpTexts[Mode], ModeNames, 1);
+    infos_[Character].SetList("Character", "character", HelpTexts[Character], CharacterNames, 0);
 
     infos_[Threshold].boldLabel = true;
     infos_[OutputGain].boldLabel = true;

@@ -2,6 +2,7 @@
 
 #include "core/exception.h"
 #include "core/format.h"
+#include "core/rect.h"
 #include "dsp/envelope.h"
 
 #include <algorithm>
@@ -12,11 +13,7 @@ using std::numbers::pi;
 
 namespace {
 
-constexpr double nearX = 1e-8; // points nearer than this make a step
-
-struct Place {
-    double x, y;
-};
+constexpr double NearX = 1e-8; // points nearer than this make a step
 
 } // namespace
 
@@ -113,7 +110,7 @@ YEnvelopeComputer::Segment YEnvelopeComputer::MakeSegment(const YEnvelope& envel
     const double c = from.c;
     const auto make = [&](auto shape) { return Segment{shape, from.x, to.x}; };
 
-    if (std::abs(width) <= nearX)
+    if (std::abs(width) <= NearX)
         return MakeConstant(from.y, from.x, to.x);
 
     const bool falls = c < -1e-50; // repeating shapes run backwards
@@ -175,7 +172,7 @@ void YEnvelopeComputer::ConnectSmoothly(const YEnvelope& envelope, std::vector<S
     const int count = points.Count();
     const auto isOpen = [&](int i) {
         return i + 1 < count && (points[i].type == Point::Smooth1 || points[i].type == Point::Smooth2) &&
-               std::abs(points[i + 1].x - points[i].x) > nearX;
+               std::abs(points[i + 1].x - points[i].x) > NearX;
     };
     // Flat at the foot of a valley, else between the slopes of both sides.
     const auto slopeThrough = [](const Point& left, const Point& middle, const Point& right) {
@@ -206,7 +203,7 @@ void YEnvelopeComputer::ConnectSmoothly(const YEnvelope& envelope, std::vector<S
 double YEnvelopeComputer::SmoothCorners(const YEnvelope& envelope, std::vector<Segment>& segments) const
 {
     const auto& points = envelope.points;
-    double silent = openEnd;
+    double silent = OpenEnd;
     bool isSilent = true;
     const auto pass = [&](double x, double y) {
         if (std::abs(y) >= 1e-50)
@@ -216,14 +213,14 @@ double YEnvelopeComputer::SmoothCorners(const YEnvelope& envelope, std::vector<S
     };
     for (int i = points.Count() - 1; i >= 0; --i) {
         const YEnvelopePoint& point = points[i];
-        if ((i > 0 && std::abs(point.x - points[i - 1].x) <= nearX) ||
-            (i + 1 < points.Count() && std::abs(points[i + 1].x - point.x) <= nearX))
+        if ((i > 0 && std::abs(point.x - points[i - 1].x) <= NearX) ||
+            (i + 1 < points.Count() && std::abs(points[i + 1].x - point.x) <= NearX))
             continue;
         pass(point.x, point.y);
         if (std::abs(point.smoothX1) < 1e-5 && std::abs(point.smoothX2) < 1e-5)
             continue;
 
-        Place from, to;
+        YPointF from, to;
         envelope.GetSmoothingRange(i, from.x, to.x);
         Segment& left = segments[i];
         Segment& right = segments[i + 1];
@@ -256,16 +253,16 @@ void YEnvelopeComputer::Build(const YEnvelope& envelope)
     const int count = points.Count();
     std::vector<Segment> segments;
     segments.reserve(static_cast<size_t>(2 * count + 1));
-    double silent = openEnd;
+    double silent = OpenEnd;
     if (count < 2) {
         const double value = count == 0 ? (envelope.minY + envelope.maxY) / 2 : points[0].y;
-        segments.push_back(MakeConstant(value, 0, openEnd));
+        segments.push_back(MakeConstant(value, 0, OpenEnd));
     } else {
         const YEnvelopePoint& last = points[count - 1];
         segments.push_back(MakeConstant(points[0].y, points[0].x, points[0].x));
         for (int i = 0; i + 1 < count; ++i)
             segments.push_back(MakeSegment(envelope, i));
-        segments.push_back(MakeConstant(last.y, last.x, openEnd));
+        segments.push_back(MakeConstant(last.y, last.x, OpenEnd));
         ConnectSmoothly(envelope, segments);
         silent = SmoothCorners(envelope, segments);
     }
@@ -288,7 +285,7 @@ double YEnvelopeComputer::GetValue(double x)
 {
     if (segments_.empty())
         return 0;
-    x = std::clamp(x, -openEnd, openEnd);
+    x = std::clamp(x, -OpenEnd, OpenEnd);
     Advance(x);
     position_ = x;
     return segments_[static_cast<size_t>(current_)].GetValue(x);

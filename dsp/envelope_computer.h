@@ -10,11 +10,11 @@ class YEnvelope;
 class YEnvelopeComputer {
 public:
     // The last segment has no end, nor does silence that never comes.
-    static constexpr double openEnd = 1.7e308;
+    static constexpr double OpenEnd = 1.7e308;
 
     double minX = 0;
     double maxX = 1;
-    double silentFrom = openEnd; // from here on the curve stays at zero
+    double silentFrom = OpenEnd; // from here on the curve stays at zero
 
     // Throws for a point of an unknown type; what was built before stays then.
     void Build(const YEnvelope& envelope);

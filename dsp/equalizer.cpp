@@ -166,7 +166,7 @@ void YEqualizerProcessor::UpdateCuts()
 
 Filter<double>* YEqualizerProcessor::AddFilter(int type, double gain, double frequency, double q)
 {
-    if (frequency >= sampleRate_ / 2 || filterCount_ == MaxFilters)
+    if (frequency >= sampleRate_ / 2 || filterCount_ == MaximumFilters)
         return nullptr;
     Filter<double>& filter = filters_[filterCount_++];
     filter.DesignFilterCoefficients(static_cast<FilterType>(type), gain, frequency, sampleRate_, q);
@@ -226,8 +226,8 @@ void YEqualizerProcessor::Process(State& state, const float* in, float* out, int
     if (!enabled)
         return;
     RunFilters(filters_, state.sections, filterCount_, out, out, count);
-    lowCutFilter_.Process(state.sections + MaxFilters, out, out, count);
-    highCutFilter_.Process(state.sections + MaxFilters + 10, out, out, count);
+    lowCutFilter_.Process(state.sections + MaximumFilters, out, out, count);
+    highCutFilter_.Process(state.sections + MaximumFilters + 10, out, out, count);
 }
 
 double YEqualizerProcessor::GetResponse(double frequency) const

@@ -64,12 +64,12 @@ struct YEqualizerBase {
 // The equalizer as it sounds. Whoever changes a setting calls UpdateFilters, under the lock under which blocks run.
 class YEqualizerProcessor : public YEqualizerBase {
 public:
-    static constexpr int MaxFilters = 104;
+    static constexpr int MaximumFilters = 104;
 
     // The memory of one channel.
     struct State {
         void Reset() { *this = {}; }
-        YAudioFilters::IIRState sections[MaxFilters + 20];
+        YAudioFilters::IIRState sections[MaximumFilters + 20];
     };
 
     void SetSampleRate(double sampleRate);
@@ -87,7 +87,7 @@ private:
     YAudioFilters::Filter<double>* AddFilter(int type, double gain, double frequency, double q);
 
     double sampleRate_ = 0;
-    YAudioFilters::Filter<double> filters_[MaxFilters];
+    YAudioFilters::Filter<double> filters_[MaximumFilters];
     int filterCount_ = 0;
     YBiquadCascade<10> lowCutFilter_;
     YBiquadCascade<10> highCutFilter_;

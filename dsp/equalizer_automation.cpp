@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr int lastType = YAudioFilters::Notch;
+constexpr int LastType = YAudioFilters::Notch;
 
-constexpr const char* names[] = {"Enable", "Frequency", "Gain", "Q", "Type", "Harmonics", "Harmonics semitones"};
+constexpr const char* Names[] = {"Enable", "Frequency", "Gain", "Q", "Type", "Harmonics", "Harmonics semitones"};
 
 YString NumberOf(int band)
 {
@@ -41,7 +41,7 @@ double GetBandPosition(const YEqualizerBase::BandPoint& band, int parameter)
     case Adapter::Q:
         return band.width;
     case Adapter::Type:
-        return static_cast<double>(band.type) / lastType;
+        return static_cast<double>(band.type) / LastType;
     case Adapter::Harmonics:
         return ToPosition(band.harmonicsDepth, -1, 1);
     default:
@@ -72,7 +72,7 @@ void YEqualizerBase::AutomationAdapterType::SendChangedBandParameters(int band, 
 
 YString YEqualizerBase::AutomationAdapterType::GetParameterName(int index) const
 {
-    return YString(names[index % ParameterCount]) + " " + NumberOf(index / ParameterCount);
+    return YString(Names[index % ParameterCount]) + " " + NumberOf(index / ParameterCount);
 }
 
 YString YEqualizerBase::AutomationAdapterType::GetParameterGroup(int index) const
@@ -110,7 +110,7 @@ void YEqualizerBase::AutomationAdapterType::StorePosition(int index, double posi
         band.width = position;
         break;
     case Type:
-        band.type = static_cast<int>(std::lround(position * lastType));
+        band.type = static_cast<int>(std::lround(position * LastType));
         break;
     case Harmonics:
         band.harmonicsDepth = FromPosition(position, -1, 1);
@@ -148,7 +148,7 @@ YString YEqualizerBase::AutomationAdapterType::GetPositionText(int index, double
     case Q:
         return YString::FromDouble(GetQ(position), 6);
     case Type:
-        return FormatFilterTypeText(static_cast<int>(std::lround(position * lastType)),
+        return FormatFilterTypeText(static_cast<int>(std::lround(position * LastType)),
                                     equalizer_.bands[index / ParameterCount].order + 1, " ");
     case Harmonics:
         return FormatPercent(FromPosition(position, -1, 1));

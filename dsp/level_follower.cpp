@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr double silence = 1e-15;
+constexpr double Silence = 1e-15;
 
 enum class Step {
     Linear,
@@ -24,10 +24,10 @@ enum class Step {
     CustomLog,
 };
 
-constexpr Step attackSteps[] = {Step::Log,    Step::Root,     Step::LogByDistance,
+constexpr Step AttackSteps[] = {Step::Log,    Step::Root,     Step::LogByDistance,
                                 Step::Linear, Step::Power,    Step::LogByFourfoldDistance,
                                 Step::Custom, Step::CustomLog};
-constexpr Step releaseSteps[] = {Step::Power,  Step::Linear,        Step::Root,
+constexpr Step ReleaseSteps[] = {Step::Power,  Step::Linear,        Step::Root,
                                  Step::Log,    Step::LogByDistance, Step::LogBySquaredDistance,
                                  Step::Custom, Step::CustomLog};
 
@@ -152,7 +152,7 @@ struct Direction {
 [[gnu::always_inline]] inline void TakeLogarithms(const float* samples, float* logs, int count)
 {
     for (int i = 0; i < count; ++i)
-        logs[i] = FastLog((samples[i] < 0 ? -samples[i] : samples[i]) + static_cast<float>(silence));
+        logs[i] = FastLog((samples[i] < 0 ? -samples[i] : samples[i]) + static_cast<float>(Silence));
 }
 
 [[gnu::always_inline]] inline void AddLogarithms(const float* factors, float* logs, int count)
@@ -182,7 +182,7 @@ void FollowPeaks(double weight, double* levels, float* const* logs, int count)
 
 void YLevelFollower::SetLevel(double level)
 {
-    log_ = std::log(std::max(level, silence));
+    log_ = std::log(std::max(level, Silence));
 }
 
 double YLevelFollower::GetLevel() const
@@ -200,8 +200,8 @@ void YLevelFollower::Follow(const YFollowerShapes& shapes, int channels, YLevelF
 {
     for (int c = 0; c < channels; ++c)
         RunVectorized<TakeLogarithms>(samples[c], logs[c], count);
-    const bool followsPeaks = attackSteps[shapes.attack] == Step::Linear && shapes.attackCoefficient == 0 &&
-                              releaseSteps[shapes.release] == Step::Log;
+    const bool followsPeaks = AttackSteps[shapes.attack] == Step::Linear && shapes.attackCoefficient == 0 &&
+                              ReleaseSteps[shapes.release] == Step::Log;
     if (!followsPeaks) {
         for (int c = 0; c < channels; ++c)
             followers[c]->FollowSteps(shapes, samples[c], logs[c], count);
@@ -220,12 +220,12 @@ void YLevelFollower::Follow(const YFollowerShapes& shapes, int channels, YLevelF
 
 void YLevelFollower::FollowSteps(const YFollowerShapes& shapes, const float* samples, float* logs, int count)
 {
-    const Direction attack{attackSteps[shapes.attack], 1 - shapes.attackCoefficient, shapes.attackCurve};
-    const Direction release{releaseSteps[shapes.release], 1 - shapes.releaseCoefficient, shapes.releaseCurve};
-    float factors[longestPiece];
+    const Direction attack{AttackSteps[shapes.attack], 1 - shapes.attackCoefficient, shapes.attackCurve};
+    const Direction release{ReleaseSteps[shapes.release], 1 - shapes.releaseCoefficient, shapes.releaseCurve};
+    float factors[LongestPiece];
     Level level(log_);
     for (int i = 0; i < count; ++i) {
-        const Target target{std::abs(samples[i]) + silence, logs[i]};
+        const Target target{std::abs(samples[i]) + Silence, logs[i]};
         (level.IsBelow(target) ? attack : release).Move(level, target);
         level.Write(factors[i], logs[i]);
     }

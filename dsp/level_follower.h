@@ -13,17 +13,17 @@ struct YFollowerShapes {
     YEnvelopeComputer* releaseCurve = nullptr;
 };
 
-// The followed level of one channel. It follows the amplitude; silence is 1e-15, never 0, so that it has a logarithm.
+// The followed level of one channel. It follows the amplitude; Silence is 1e-15, never 0, so that it has a logarithm.
 class YLevelFollower {
 public:
-    static constexpr int longestPiece = 256;
+    static constexpr int LongestPiece = 256;
 
     YLevelFollower() { SetLevel(0); }
     void SetLevel(double level);
     double GetLevel() const;
     bool IsFinite() const;
 
-    // Turns samples into the natural logarithms of the followed levels, for one or two channels of at most longestPiece
+    // Turns samples into the natural logarithms of the followed levels, for one or two channels of at most LongestPiece
     // samples. Two channels side by side take little longer than one: each step waits for the one before it.
     static void Follow(const YFollowerShapes& shapes, int channels, YLevelFollower* const* followers,
                        const float* const* samples, float* const* logs, int count);

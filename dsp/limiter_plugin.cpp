@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr const char* modeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4", "Clip 1", "Clip 2", "Clip 3"};
+constexpr const char* ModeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4", "Clip 1", "Clip 2", "Clip 3"};
 
 // A value that moves by the same step for every sample.
 struct Ramp {
@@ -90,7 +90,7 @@ YLimiterAudioEffectPlugin::YLimiterAudioEffectPlugin()
         0, 5, 0.5, {}, FormatPercentCallback);
     infos_[EvenHarmonics].needsModuleUpdate = false;
 
-    infos_[Mode].SetList("Mode", "mode", "<name>Mode</name> defines limiting shape. ", modeNames, 0);
+    infos_[Mode].SetList("Mode", "mode", "<name>Mode</name> defines limiting shape. ", ModeNames, 0);
 
     for (YPluginParameterInfo& info : infos_)
         parameters.Add(&info);
@@ -133,12 +133,12 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
     mix.ceiling = {gain, (newGain - gain) / count};
     ceilingGain_ = newGain;
 
-    constexpr int longestPiece = 256;
-    double shaped[longestPiece];
-    double oldShaped[longestPiece];
+    constexpr int LongestPiece = 256;
+    double shaped[LongestPiece];
+    double oldShaped[LongestPiece];
     for (int channel = 0; channel < channels_; ++channel) {
-        for (int done = 0; done < count; done += longestPiece) {
-            const int piece = std::min(count - done, longestPiece);
+        for (int done = 0; done < count; done += LongestPiece) {
+            const int piece = std::min(count - done, LongestPiece);
             const float* in = inputs[channel] + done;
             std::copy_n(in, piece, shaped);
             curve_.Get().Process(shaped, piece);

@@ -5,12 +5,12 @@
 
 namespace {
 
-constexpr int block = 2048;
-constexpr int lowPassLength = 1025;
+constexpr int Block = 2048;
+constexpr int LowPassLength = 1025;
 
-// The middle one of the block + 1 taps that a band may have.
-constexpr int middle = block / 2;
-static_assert(YLinearPhaseCrossover::Latency == block + middle);
+// The Middle one of the Block + 1 taps that a band may have.
+constexpr int Middle = Block / 2;
+static_assert(YLinearPhaseCrossover::Latency == Block + Middle);
 
 } // namespace
 
@@ -18,25 +18,25 @@ void YLinearPhaseCrossover::State::Reset(int channels)
 {
     channels_.resize(channels);
     for (YFFTConvolver::State& channel : channels_)
-        channel.Reset(block, MaxBands);
+        channel.Reset(Block, MaximumBands);
 }
 
 void YLinearPhaseCrossover::Design(int bands, const double* frequencies, double sampleRate, bool fixedQ)
 {
-    convolver_.Reset(block);
+    convolver_.Reset(Block);
     // Each band is what the low-pass of its upper split lets through beyond that of its lower split. The last one takes
     // the rest, so that all together are the input, however near to each other the splits are.
-    std::vector<float> below(block + 1);
-    for (int band = 0; band < std::clamp(bands, 1, MaxBands); ++band) {
-        std::vector<float> passed(block + 1);
+    std::vector<float> below(Block + 1);
+    for (int band = 0; band < std::clamp(bands, 1, MaximumBands); ++band) {
+        std::vector<float> passed(Block + 1);
         if (band < bands - 1) {
             const double frequency = std::min(frequencies[band], 0.49 * sampleRate);
-            const auto lowPass = DesignLowPass(frequency, sampleRate, lowPassLength, fixedQ ? frequency : 0);
-            std::copy(lowPass.begin(), lowPass.end(), passed.begin() + middle - lowPassLength / 2);
+            const auto lowPass = DesignLowPass(frequency, sampleRate, LowPassLength, fixedQ ? frequency : 0);
+            std::copy(lowPass.begin(), lowPass.end(), passed.begin() + Middle - LowPassLength / 2);
         } else {
-            passed[middle] = 1;
+            passed[Middle] = 1;
         }
-        std::vector<float> taps(block + 1);
+        std::vector<float> taps(Block + 1);
         std::transform(passed.begin(), passed.end(), below.begin(), taps.begin(), std::minus());
         convolver_.AddFilter(std::move(taps));
         below = std::move(passed);
@@ -48,7 +48,7 @@ void YLinearPhaseCrossover::Process(State& state, const float* const* inputs, fl
 {
     const int bands = convolver_.GetFilterCount();
     for (int channel = 0; channel < std::min<int>(channels, state.channels_.size()); ++channel) {
-        float* channelOutputs[MaxBands];
+        float* channelOutputs[MaximumBands];
         for (int band = 0; band < bands; ++band)
             channelOutputs[band] = outputs[band][channel];
         convolver_.Process(state.channels_[channel], inputs[channel], channelOutputs, count);

@@ -9,7 +9,7 @@
 // Designing takes long: design a copy, and exchange the two between two blocks.
 class YLinearPhaseCrossover {
 public:
-    static constexpr int MaxBands = 5;
+    static constexpr int MaximumBands = 5;
     static constexpr int Latency = 3072;
 
     // The memory of all channels of one signal.

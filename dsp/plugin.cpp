@@ -215,7 +215,7 @@ intptr_t YAudioEffectPlugin::Dispatch(int request, const YCallbackArgs& argument
 
 void YAudioEffectPlugin::SetFormat(int channels, double sampleRate)
 {
-    channels_ = std::clamp(channels, 0, maximumChannels);
+    channels_ = std::clamp(channels, 0, MaximumChannels);
     sampleRate_ = sampleRate;
 }
 

@@ -76,7 +76,7 @@ public:
         RequestLatency = 103,
         RequestTailSize = 105,
     };
-    static constexpr int maximumChannels = 8;
+    static constexpr int MaximumChannels = 8;
 
     intptr_t Dispatch(int request, const YCallbackArgs& arguments) override;
 

@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr int count = YSignalGenerator::HarmonicCount;
-constexpr int longestPeriod = YSignalGenerator::CycleLength;
+constexpr int HarmonicCount = YSignalGenerator::HarmonicCount;
+constexpr int LongestPeriod = YSignalGenerator::CycleLength;
 
 class Random {
 public:
@@ -60,30 +60,30 @@ double GetHarmonicityGain(double consonance, double harmonicity)
 // Makes up that share of the harmonics.
 void Synthesize(YSignalGenerator::Analysis& analysis, double share, Random& random)
 {
-    double magnitudes[count];
+    double magnitudes[HarmonicCount];
     magnitudes[0] = analysis.fundamentalMinimum + random.Draw() * (1 - analysis.fundamentalMinimum);
     analysis.phases[0] *= static_cast<float>(1 - share);
     const double emptiness = std::pow(1 - analysis.fullness, 10);
     const double lowest = -1000 * emptiness;
     const double highest = 200 * emptiness + 1;
     const double exponent = 10 * analysis.slope * analysis.slope;
-    for (int j = 1; j < count; ++j) {
+    for (int j = 1; j < HarmonicCount; ++j) {
         analysis.phases[j] = static_cast<float>(share * random.Draw() + (1 - share) * analysis.phases[j]);
         const double draw = random.Draw();
         const double level = std::clamp((1 - draw) * lowest + draw * highest, 0.0, 1.0);
-        const double place = static_cast<double>(j) / count;
+        const double place = static_cast<double>(j) / HarmonicCount;
         const double slope = std::pow(analysis.slope >= 0 ? place : 1 - place, exponent);
         magnitudes[j] = slope * level * GetHarmonicityGain(GetConsonance(j + 1), analysis.harmonicity);
     }
-    for (int j = 0; j < count; ++j)
+    for (int j = 0; j < HarmonicCount; ++j)
         analysis.magnitudes[j] = static_cast<float>(analysis.magnitudes[j] * (1 - share) + magnitudes[j] * share);
 }
 
 void Normalize(float* magnitudes)
 {
-    const float peak = *std::max_element(magnitudes, magnitudes + count);
+    const float peak = *std::max_element(magnitudes, magnitudes + HarmonicCount);
     if (peak > 1e-10f)
-        std::transform(magnitudes, magnitudes + count, magnitudes, [&](float x) { return x / peak; });
+        std::transform(magnitudes, magnitudes + HarmonicCount, magnitudes, [&](float x) { return x / peak; });
 }
 
 void Refine(YSignalGenerator::Analysis& analysis, Random& random)
@@ -92,7 +92,7 @@ void Refine(YSignalGenerator::Analysis& analysis, Random& random)
     constexpr double off = 0.00001;
     float* magnitudes = analysis.magnitudes;
     const auto apply = [&](int first, auto&& change) {
-        std::transform(magnitudes + first, magnitudes + count, magnitudes + first,
+        std::transform(magnitudes + first, magnitudes + HarmonicCount, magnitudes + first,
                        [&](double x) { return static_cast<float>(change(x)); });
     };
     if (const double amount = analysis.postProcess[Generator::Sharpen]; std::abs(amount) >= 1e-50)
@@ -107,9 +107,9 @@ void Refine(YSignalGenerator::Analysis& analysis, Random& random)
         });
     if (const double amount = analysis.postProcess[Generator::Harmonize]; amount > off) {
         // Every harmonic passes some of its level on to its octaves.
-        for (int harmonic = count / 2; harmonic >= 1; --harmonic) {
+        for (int harmonic = HarmonicCount / 2; harmonic >= 1; --harmonic) {
             double level = magnitudes[harmonic - 1];
-            for (int octave = 2 * harmonic; octave <= count && level >= off; octave *= 2) {
+            for (int octave = 2 * harmonic; octave <= HarmonicCount && level >= off; octave *= 2) {
                 level *= amount;
                 magnitudes[octave - 1] += static_cast<float>(level);
             }
@@ -134,12 +134,12 @@ double YSignalGenerator::ReadHarmonicsFromSample()
 {
     const YAudioSampleData& sample = analysis.sample;
     const int sampleLength = sample.GetLength();
-    if (sampleLength < longestPeriod) {
+    if (sampleLength < LongestPeriod) {
         analysis.message = Translate("Sample not loaded or too short.");
         return 1;
     }
     const double rate = sample.GetSampleRate();
-    const int latest = std::max(sampleLength - 2 * longestPeriod, 0);
+    const int latest = std::max(sampleLength - 2 * LongestPeriod, 0);
     const int start = static_cast<int>(std::clamp(analysis.samplePosition * sampleLength, 0.0, double(latest)));
     const float* samples = sample.GetChannel(0) + start;
     const int available = sampleLength - start;
@@ -147,17 +147,17 @@ double YSignalGenerator::ReadHarmonicsFromSample()
     YPitchDetectorFFT detector;
     detector.lowestPitch = 20;
     detector.SetSampleRate(rate);
-    detector.Write(samples, static_cast<int>(std::clamp(rate, double(longestPeriod), double(available))));
+    detector.Write(samples, static_cast<int>(std::clamp(rate, double(LongestPeriod), double(available))));
     const double pitch = detector.GetPitch();
 
     int periodStart = -1;
     int periodEnd = -1;
     if (pitch > 10) {
-        const int period = static_cast<int>(std::min(rate / pitch, double(longestPeriod)));
-        periodStart = FindRise(samples, 0, std::min(longestPeriod, available));
+        const int period = static_cast<int>(std::min(rate / pitch, double(LongestPeriod)));
+        periodStart = FindRise(samples, 0, std::min(LongestPeriod, available));
         if (periodStart >= 0)
             periodEnd = FindRise(samples, periodStart + std::max(period - 2, 2),
-                                 std::min(periodStart + longestPeriod, available - 1) + 1);
+                                 std::min(periodStart + LongestPeriod, available - 1) + 1);
     }
     if (periodEnd < 0) {
         analysis.message = Translate("Unable to detect sample pitch.");

@@ -99,7 +99,7 @@ void Run(double* samples, int count, Transfer curve)
 }
 
 using Loop = void (*)(double*, int, Transfer);
-constexpr Loop loops[] = {Run<0>, Run<1>, Run<2>, Run<3>, Run<4>, Run<5>, Run<6>, Run<7>};
+constexpr Loop Loops[] = {Run<0>, Run<1>, Run<2>, Run<3>, Run<4>, Run<5>, Run<6>, Run<7>};
 
 constexpr struct {
     double input;
@@ -137,5 +137,5 @@ double YSaturationCurve::operator()(double x) const
 
 void YSaturationCurve::Process(double* samples, int count) const
 {
-    loops[kind_](samples, count, {knee_, gain_, inputScale_, outputScale_});
+    Loops[kind_](samples, count, {knee_, gain_, inputScale_, outputScale_});
 }

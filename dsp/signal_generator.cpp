@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int length = YSignalGenerator::CycleLength;
+constexpr int CycleLength = YSignalGenerator::CycleLength;
 constexpr double pi = std::numbers::pi;
 
 bool IsZero(double value)
@@ -37,21 +37,21 @@ double RoundDepth(double depth)
 
 void Mix(float* cycle, const float* other, double amount)
 {
-    LinearCombineVectors(cycle, cycle, static_cast<float>(1 - amount), other, static_cast<float>(amount), length);
+    LinearCombineVectors(cycle, cycle, static_cast<float>(1 - amount), other, static_cast<float>(amount), CycleLength);
 }
 
 std::vector<float> CopyCycle(const float* cycle)
 {
-    return {cycle, cycle + length};
+    return {cycle, cycle + CycleLength};
 }
 
 // The cycle at any place, in samples.
 float ReadCycle(const float* cycle, double place)
 {
     const double whole = std::floor(place);
-    const int index = static_cast<int>(std::fmod(whole, length) + length) % length;
+    const int index = static_cast<int>(std::fmod(whole, CycleLength) + CycleLength) % CycleLength;
     const auto fraction = static_cast<float>(place - whole);
-    return cycle[index] * (1 - fraction) + cycle[(index + 1) % length] * fraction;
+    return cycle[index] * (1 - fraction) + cycle[(index + 1) % CycleLength] * fraction;
 }
 
 // Reads the cycle anew, sample i from the place that getPlace(i / last sample) names as a part of the whole.
@@ -59,8 +59,8 @@ template<class GetPlace>
 void BendTime(float* cycle, GetPlace&& getPlace)
 {
     const std::vector<float> source = CopyCycle(cycle);
-    for (int i = 0; i < length; ++i)
-        cycle[i] = ReadCycle(source.data(), getPlace(static_cast<double>(i) / (length - 1)) * (length - 1));
+    for (int i = 0; i < CycleLength; ++i)
+        cycle[i] = ReadCycle(source.data(), getPlace(static_cast<double>(i) / (CycleLength - 1)) * (CycleLength - 1));
 }
 
 void Skew(float* cycle, double skew)
@@ -82,16 +82,16 @@ void SkewFully(float* cycle, double skew)
 // Stretches one half of the cycle and compresses the other.
 void MoveMiddle(float* cycle, double halve)
 {
-    constexpr int half = length / 2;
+    constexpr int half = CycleLength / 2;
     const int firstLength = half - static_cast<int>(-(half - 2) * halve);
-    float first[length];
-    float second[length];
+    float first[CycleLength];
+    float second[CycleLength];
     std::copy_n(cycle, half, first);
     std::copy_n(cycle + half, half, second);
     StretchLinear(first, half, firstLength);
-    StretchLinear(second, half, length - firstLength);
+    StretchLinear(second, half, CycleLength - firstLength);
     std::copy_n(first, firstLength, cycle);
-    std::copy_n(second, length - firstLength, cycle + firstLength);
+    std::copy_n(second, CycleLength - firstLength, cycle + firstLength);
 }
 
 void AddHarmonics(float* cycle, const YSignalGenerator::Operations& operations)
@@ -99,8 +99,8 @@ void AddHarmonics(float* cycle, const YSignalGenerator::Operations& operations)
     const std::vector<float> source = CopyCycle(cycle);
     for (int i = 0; i < YSignalGenerator::ShapeHarmonicCount; ++i) {
         const auto amount = static_cast<float>(operations.harmonics[i]);
-        const double start = GetFraction(operations.harmonicPhases[i]) * length;
-        for (int j = 0; j < length && !IsZero(amount); ++j)
+        const double start = GetFraction(operations.harmonicPhases[i]) * CycleLength;
+        for (int j = 0; j < CycleLength && !IsZero(amount); ++j)
             cycle[j] += amount * ReadCycle(source.data(), start + (i + 2) * j);
     }
 }
@@ -110,17 +110,17 @@ void TransformTime(float* cycle, const YEnvelope& transform)
     const std::vector<float> source = CopyCycle(cycle);
     YEnvelopeComputer computer;
     computer.Build(transform);
-    std::vector<double> places(length);
-    computer.Render(places.data(), 0, 1.0 / (length - 1), length);
-    for (int i = 0; i < length; ++i)
-        cycle[i] = ReadCycle(source.data(), places[i] * length);
+    std::vector<double> places(CycleLength);
+    computer.Render(places.data(), 0, 1.0 / (CycleLength - 1), CycleLength);
+    for (int i = 0; i < CycleLength; ++i)
+        cycle[i] = ReadCycle(source.data(), places[i] * CycleLength);
 }
 
 void TransformAmplitude(float* cycle, const YEnvelope& transform)
 {
     YEnvelopeComputer computer;
     computer.Build(transform);
-    for (int i = 0; i < length; ++i) {
+    for (int i = 0; i < CycleLength; ++i) {
         computer.Seek(cycle[i]);
         cycle[i] = static_cast<float>(computer.GetValue(cycle[i]));
     }
@@ -215,8 +215,8 @@ void YSignalGenerator::ComputeNormal()
 {
     float* cycle = cycle_;
     MixSources(cycle);
-    const int shift = static_cast<int>(std::lround(GetFraction(operations.phase) * length));
-    std::rotate(cycle, cycle + (length - shift), cycle + length);
+    const int shift = static_cast<int>(std::lround(GetFraction(operations.phase) * CycleLength));
+    std::rotate(cycle, cycle + (CycleLength - shift), cycle + CycleLength);
     if (!IsZero(operations.skew))
         Skew(cycle, operations.skew);
     if (!IsZero(operations.fullSkew))
@@ -227,7 +227,7 @@ void YSignalGenerator::ComputeNormal()
         TransformTime(cycle, operations.transform);
     if (!IsZero(smoothness))
         Smooth(cycle, 256 * smoothness);
-    ScaleVectorInPlace(cycle, length, 1 / std::max(MaxAbsValue(cycle, length), 0.1f));
+    ScaleVectorInPlace(cycle, CycleLength, 1 / std::max(MaxAbsValue(cycle, CycleLength), 0.1f));
     if (operations.transformsAmplitude)
         TransformAmplitude(cycle, operations.amplitudeTransform);
 }
@@ -243,13 +243,13 @@ void YSignalGenerator::MixSources(float* cycle) const
     const double fraction = position - index;
     const float gain = envelopeAmount == 1 || stepAmount == 1 ? 0 : 1;
     LinearCombineVectors(cycle, Waveforms::GetWaveform(index), static_cast<float>(1 - fraction) * gain,
-                         Waveforms::GetWaveform(index + 1), static_cast<float>(fraction) * gain, length);
+                         Waveforms::GetWaveform(index + 1), static_cast<float>(fraction) * gain, CycleLength);
 
-    std::vector<float> source(length);
+    std::vector<float> source(CycleLength);
     if (envelopeAmount > 0 && stepAmount < 1) {
         YEnvelopeComputer computer;
         computer.Build(envelope);
-        computer.RenderFloat(source.data(), 0, 1.0 / length, length);
+        computer.RenderFloat(source.data(), 0, 1.0 / CycleLength, CycleLength);
         Mix(cycle, source.data(), envelopeAmount);
     }
     if (stepAmount > 0) {
@@ -257,7 +257,7 @@ void YSignalGenerator::MixSources(float* cycle) const
         // Over nothing but the envelope the steps keep their level, which has the depth already.
         const bool overEnvelope = envelopeAmount == 1 && sampleAmount == 0;
         LinearCombineVectors(cycle, cycle, static_cast<float>(1 - stepAmount), source.data(),
-                             overEnvelope ? 1 : static_cast<float>(stepAmount), length);
+                             overEnvelope ? 1 : static_cast<float>(stepAmount), CycleLength);
     }
     if (sampleAmount > 0)
         Mix(cycle, customSample, sampleAmount);
@@ -267,8 +267,8 @@ void YSignalGenerator::RenderSteps(float* out, double depth) const
 {
     const int count = std::clamp(stepCount, 1, StepCount);
     for (int step = 0; step < count; ++step) {
-        const int start = length * step / count;
-        const int stepLength = length * (step + 1) / count - start;
+        const int start = CycleLength * step / count;
+        const int stepLength = CycleLength * (step + 1) / count - start;
         const auto level = static_cast<float>(stepValues[step] * depth);
         const float* shapeTable = Waveforms::GetStepShape(stepTypes[step]);
         // The default shape is flat wherever it starts.
@@ -278,37 +278,37 @@ void YSignalGenerator::RenderSteps(float* out, double depth) const
     }
 }
 
-// With a Gaussian over 2 · length samples and one more.
+// With a Gaussian over 2 · smoothLength samples and one more.
 void YSignalGenerator::Smooth(float* cycle, double smoothLength)
 {
     const int reach = static_cast<int>(std::ceil(smoothLength));
-    std::vector<float> kernel(length);
+    std::vector<float> kernel(CycleLength);
     kernel[0] = 1;
     double sum = 1;
     for (int k = 1; k <= reach; ++k) {
         const double tap = std::exp(-std::pow(2 * k / smoothLength, 2));
-        kernel[k] = kernel[length - k] = static_cast<float>(tap);
+        kernel[k] = kernel[CycleLength - k] = static_cast<float>(tap);
         sum += 2 * tap;
     }
-    ScaleVectorInPlace(kernel.data(), length, static_cast<float>(1 / sum));
+    ScaleVectorInPlace(kernel.data(), CycleLength, static_cast<float>(1 / sum));
     fft_.Forward(kernel.data());
     fft_.Forward(cycle);
-    MultiplySpectra(cycle, cycle, kernel.data(), length);
+    MultiplySpectra(cycle, cycle, kernel.data(), CycleLength);
     fft_.Inverse(cycle);
 }
 
 void YSignalGenerator::ComputeHarmonics()
 {
-    std::fill_n(cycle_, length, 0.0f);
+    std::fill_n(cycle_, CycleLength, 0.0f);
     for (int k = 0; k < std::clamp(analysis.count, 1, HarmonicCount); ++k) {
         const double power = analysis.magnitudes[k] * analysis.magnitudes[k];
         cycle_[2 * k + 2] = static_cast<float>(power * std::sin(2 * pi * analysis.phases[k]));
         cycle_[2 * k + 3] = static_cast<float>(-power * std::cos(2 * pi * analysis.phases[k]));
     }
     fft_.Inverse(cycle_);
-    const float peak = MaxAbsValue(cycle_, length);
+    const float peak = MaxAbsValue(cycle_, CycleLength);
     if (peak > 1e-10f)
-        ScaleVectorInPlace(cycle_, length, 1 / peak);
+        ScaleVectorInPlace(cycle_, CycleLength, 1 / peak);
 }
 
 void YSignalGenerator::SetCustomSample(const YAudioSampleData& sample)
@@ -316,11 +316,11 @@ void YSignalGenerator::SetCustomSample(const YAudioSampleData& sample)
     const int64_t sampleLength = sample.GetLength();
     if (sampleLength < 1)
         throw YException(Translate("Specified sample is empty"));
-    for (int i = 0; i < length; ++i)
-        customSample[i] = sample.GetChannel(0)[i * sampleLength / length];
-    const float peak = MaxAbsValue(customSample, length);
+    for (int i = 0; i < CycleLength; ++i)
+        customSample[i] = sample.GetChannel(0)[i * sampleLength / CycleLength];
+    const float peak = MaxAbsValue(customSample, CycleLength);
     if (peak > 1e-8f)
-        ScaleVectorInPlace(customSample, length, 1 / peak);
+        ScaleVectorInPlace(customSample, CycleLength, 1 / peak);
     hasCustomSample = true;
 }
 

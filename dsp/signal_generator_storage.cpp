@@ -6,7 +6,6 @@
 #include "values/audio_names.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

@@ -27,7 +27,7 @@ int YUpsampler::GetLatency() const
 void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 {
     baseRate_ = baseRate;
-    factor_ = std::clamp(factor, 1, MaxFactor);
+    factor_ = std::clamp(factor, 1, MaximumFactor);
     highQuality_ = highQuality;
     if (factor_ < 2)
         return;

@@ -6,7 +6,7 @@
 // Brings one channel to a multiple of the host's rate, and what the effect makes of it back.
 class YUpsampler {
 public:
-    static constexpr int MaxFactor = 16;
+    static constexpr int MaximumFactor = 16;
 
     // Room for blocks of up to this many host samples, so that nothing allocates while sound runs.
     void Reserve(int longestBlock);

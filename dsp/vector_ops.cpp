@@ -6,22 +6,22 @@
 #include <numeric>
 
 // The compiler may not change the order of sums and comparisons: these many run side by side.
-static constexpr int lanes = 8;
+constexpr int Lanes = 8;
 
 template<bool isMagnitude>
 static float FindHighest(const float* values, int count, float lowest)
 {
     const auto measure = [](float value) { return isMagnitude ? std::abs(value) : value; };
-    float highest[lanes];
-    std::fill_n(highest, lanes, lowest);
+    float highest[Lanes];
+    std::fill_n(highest, Lanes, lowest);
     int i = 0;
-    for (; i + lanes <= count; i += lanes) {
-        for (int lane = 0; lane < lanes; ++lane)
+    for (; i + Lanes <= count; i += Lanes) {
+        for (int lane = 0; lane < Lanes; ++lane)
             highest[lane] = highest[lane] < measure(values[i + lane]) ? measure(values[i + lane]) : highest[lane];
     }
     for (; i < count; ++i)
         highest[0] = std::max(highest[0], measure(values[i]));
-    return *std::max_element(highest, highest + lanes);
+    return *std::max_element(highest, highest + Lanes);
 }
 
 float MaxAbsValue(const float* values, int count)
@@ -36,13 +36,13 @@ float MaxValue(const float* values, int count)
 
 double SumVector(const float* values, int count)
 {
-    double sums[lanes] = {};
+    double sums[Lanes] = {};
     int i = 0;
-    for (; i + lanes <= count; i += lanes) {
-        for (int lane = 0; lane < lanes; ++lane)
+    for (; i + Lanes <= count; i += Lanes) {
+        for (int lane = 0; lane < Lanes; ++lane)
             sums[lane] += static_cast<double>(values[i + lane]);
     }
-    return std::accumulate(values + i, values + std::max(i, count), std::accumulate(sums, sums + lanes, 0.0));
+    return std::accumulate(values + i, values + std::max(i, count), std::accumulate(sums, sums + Lanes, 0.0));
 }
 
 void CopyVector(float* out, const float* in, int count)

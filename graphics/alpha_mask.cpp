@@ -12,8 +12,8 @@
 namespace {
 
 constexpr int TileSize = 16;
-constexpr int64_t MaxPixels = 0x40000000;
-constexpr int64_t MaxFilePixels = 1 << 26;
+constexpr int64_t MaximumPixels = 0x40000000;
+constexpr int64_t MaximumFilePixels = 1 << 26;
 
 uint32_t ReadNumber(YStream& stream)
 {
@@ -43,7 +43,7 @@ void YAlphaMask::SetSize(int width, int height)
     YAlphaMask sized;
     if (width > 0 && height > 0) {
         const int64_t pixels = int64_t{width} * height;
-        if (pixels >= MaxPixels)
+        if (pixels >= MaximumPixels)
             ThrowOutOfMemory();
         try {
             sized.coverage_.resize(static_cast<size_t>(pixels));
@@ -71,7 +71,7 @@ void YAlphaMask::Load(YStream& stream)
     const auto height = static_cast<int32_t>(ReadNumber(stream));
     uint8_t unused[12];
     stream.ReadExact(unused, sizeof unused);
-    if (width < 0 || height < 0 || int64_t{width} * height > MaxFilePixels)
+    if (width < 0 || height < 0 || int64_t{width} * height > MaximumFilePixels)
         ThrowInvalidFileContents();
 
     YAlphaMask loaded(width, height);

@@ -44,7 +44,7 @@ private:
     inline static int users_ = 0;
 };
 
-// Raises a failure when FreeType doesn't know the file.
+// Throws when FreeType doesn't know the file.
 template<class Open>
 FT_Face OpenFace(Open open)
 {

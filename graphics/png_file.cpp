@@ -11,7 +11,7 @@
 
 namespace {
 
-constexpr int64_t MaxPixels = 1 << 26;
+constexpr int64_t MaximumPixels = 1 << 26;
 
 // libpng reports its errors with a jump that runs no destructors, and knows nothing of exceptions. So the stream's
 // failures wait here until libpng has returned, and the functions that libpng jumps back to hold only plain values.
@@ -246,7 +246,7 @@ void YBitmap::LoadPNG(YStream& stream)
     Header header;
     file.Run(ReadHeader, header);
     const size_t rowSize = size_t{header.width} * (header.hasPalette ? 1 : 4);
-    if (int64_t{header.width} * header.height > MaxPixels || header.rowSize != rowSize)
+    if (int64_t{header.width} * header.height > MaximumPixels || header.rowSize != rowSize)
         throw YException("Error loading a PNG file.");
 
     YBitmap loaded;

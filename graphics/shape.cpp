@@ -5,7 +5,7 @@
 
 namespace {
 
-double GetDistance(YPlace from, YPlace to, double x, double y)
+double GetDistance(YPointF from, YPointF to, double x, double y)
 {
     const double dx = to.x - from.x;
     const double dy = to.y - from.y;
@@ -50,7 +50,7 @@ YShape MakeStroke(const YPath& path, double width)
     };
 }
 
-YShape MakeDisc(YPlace center, double radius)
+YShape MakeDisc(YPointF center, double radius)
 {
     return [=](double x, double y) { return std::hypot(x - center.x, y - center.y) <= radius; };
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/rect.h"
 #include "graphics/bitmap.h"
 
 #include <functional>
@@ -7,14 +8,11 @@
 
 // Draws small pictures with smooth edges, from shapes that say of each place whether it belongs to them.
 
-struct YPlace {
-    double x, y;
-};
-using YPath = std::vector<YPlace>;
+using YPath = std::vector<YPointF>;
 using YShape = std::function<bool(double x, double y)>;
 
 YShape MakeStroke(const YPath& path, double width);
-YShape MakeDisc(YPlace center, double radius);
+YShape MakeDisc(YPointF center, double radius);
 YShape MakeRoundedBox(double left, double top, double right, double bottom, double radius);
 
 // Over what the picture shows already.

@@ -3,11 +3,10 @@
 #include "streams/stream.h"
 
 #include <algorithm>
-#include <cstring>
 
 namespace {
 
-constexpr int64_t MaxPixels = 1 << 26;
+constexpr int64_t MaximumPixels = 1 << 26;
 
 struct Header {
     explicit Header(const uint8_t (&bytes)[18])
@@ -104,7 +103,7 @@ void YBitmap::LoadTGA(YStream& stream, bool systemBitmap)
         Free();
         return;
     }
-    if (int64_t{header.width} * header.height > MaxPixels ||
+    if (int64_t{header.width} * header.height > MaximumPixels ||
         (!header.hasPalette && !isOneOf(header.pixelBits, {8, 16, 24, 32})))
         ThrowInvalidFileContents("Invalid TGA header.");
 

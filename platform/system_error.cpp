@@ -6,7 +6,7 @@
 #include <cerrno>
 #include <cstring>
 
-static thread_local int LastFailure = 0;
+static thread_local int lastFailure = 0;
 
 bool platform::RememberFailure()
 {
@@ -15,16 +15,16 @@ bool platform::RememberFailure()
 
 bool platform::RememberFailure(int code)
 {
-    LastFailure = code;
+    lastFailure = code;
     return false;
 }
 
 YString GetLastErrorText()
 {
-    if (LastFailure == 0)
+    if (lastFailure == 0)
         return Translate("No error description available.");
     char buffer[256];
-    return YString::FromUTF8(strerror_r(LastFailure, buffer, sizeof buffer));
+    return YString::FromUTF8(strerror_r(lastFailure, buffer, sizeof buffer));
 }
 
 void ThrowSystemFailure(const YString& message)

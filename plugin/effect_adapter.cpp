@@ -7,7 +7,6 @@
 #include "values/audio_names.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

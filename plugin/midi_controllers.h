@@ -4,8 +4,6 @@
 #include "plugin/midi_processor.h"
 #include "values/parameters/parameter_info.h"
 
-#include <atomic>
-
 class YAudioPlugin;
 class YXMLItem;
 

@@ -5,6 +5,7 @@
 #include "core/path.h"
 #include "core/random.h"
 #include "plugin/settings_files.h"
+#include "presets/preset_file.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,6 @@
 
 #include "core/event.h"
 #include "plugin/plugin_presets.h"
-#include "presets/preset_file.h"
 #include "values/value_ref.h"
 
 // The presets of one owner, in a file of the owner's name that other managers may share. The file is read for every

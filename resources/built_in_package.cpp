@@ -1,6 +1,6 @@
 #include "resources/built_in_package.h"
 
-static constexpr uint8_t Package[] = {
+constexpr uint8_t Package[] = {
 #include "built_in_package.inc"
 };
 

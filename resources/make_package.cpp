@@ -118,7 +118,7 @@ YBitmap DrawPoint(int number)
     double left = 9.5 - (static_cast<double>(text.size()) * 5 - 2) / 2;
     for (const char digit : text) {
         YPath path = GetDigit(digit - '0');
-        for (YPlace& place : path)
+        for (YPointF& place : path)
             place = {place.x + left, place.y + 6.5};
         Paint(picture, MakeStroke(path, 1.2), Dark);
         left += 5;
@@ -172,7 +172,7 @@ private:
         for (int y = 0; y < height; ++y)
             data_.Write(picture.GetRow(fromTop ? y : height - 1 - y), width * 4);
         if (!fromTop)
-            data_.Write("\0\0\0\0\0\0\0\0TRUEVISION-XFILE.", 26);
+            data_.WritePadding(26); // an empty footer
     }
 
     YXMLItem index_{"solution"};

@@ -44,7 +44,7 @@ AIFFFormat ReadFormat(YStream& stream)
     const AIFFFormat format = {.channels = static_cast<int16_t>(BigEndian16(chunk)),
                                .bits = static_cast<int16_t>(BigEndian16(chunk + 6)),
                                .sampleRate = std::floor(ExtendedToDouble(chunk + 8) + 0.5)};
-    if (format.channels < 1 || format.channels > YAudioSampleData::MaxChannels || format.bits < 8 ||
+    if (format.channels < 1 || format.channels > YAudioSampleData::MaximumChannels || format.bits < 8 ||
         format.sampleRate < 1 || format.sampleRate > 2147483647)
         ThrowNoAIFF();
     return format;

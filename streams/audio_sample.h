@@ -11,7 +11,7 @@ class YStream;
 // A sound in memory: up to eight channels of 32-bit samples.
 class YAudioSampleData {
 public:
-    static constexpr int MaxChannels = 8;
+    static constexpr int MaximumChannels = 8;
 
     int GetLength() const { return length_; }
     int GetChannels() const { return channels_; }
@@ -42,7 +42,7 @@ private:
     // Little-endian samples of 8 (unsigned), 16, 24 or 32 bits.
     void ConvertInterleaved(const std::vector<uint8_t>& data, int bits, int channels, bool isFloat);
 
-    std::array<std::vector<float>, MaxChannels> blocks_;
+    std::array<std::vector<float>, MaximumChannels> blocks_;
     int length_ = 0;
     int channels_ = 1;
     double sampleRate_ = 44100;

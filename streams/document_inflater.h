@@ -12,11 +12,11 @@ public:
     int Read(void* buffer, int count) override
     {
         const int received = YZLibStream::Read(buffer, count);
-        if (GetPosition() > MaxSize)
+        if (GetPosition() > MaximumSize)
             throw YException(Translate("Source compressed stream has invalid content."), YException::InvalidData);
         return received;
     }
 
 private:
-    static constexpr int64_t MaxSize = 128 << 20;
+    static constexpr int64_t MaximumSize = 128 << 20;
 };

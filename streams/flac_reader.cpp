@@ -8,7 +8,7 @@
 namespace {
 
 // Of all channels together. Long silence takes next to nothing in a file.
-constexpr uint64_t MaxSamples = (uint64_t{1} << 31) / sizeof(float);
+constexpr uint64_t MaximumSamples = (uint64_t{1} << 31) / sizeof(float);
 
 struct Decoding {
     explicit Decoding(YStream& stream) : stream(stream) { PadBlocks(); }
@@ -21,7 +21,7 @@ struct Decoding {
 
     YStream& stream;
     FLAC__StreamMetadata_StreamInfo info = {};
-    std::array<std::vector<float>, YAudioSampleData::MaxChannels> blocks;
+    std::array<std::vector<float>, YAudioSampleData::MaximumChannels> blocks;
 };
 
 // What libFLAC calls: nothing may be thrown through its code.
@@ -81,7 +81,7 @@ FLAC__StreamDecoderWriteStatus TakeFrame(const FLAC__StreamDecoder*, const FLAC_
             header.channels > decoding.blocks.size())
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
         const uint64_t length = decoding.blocks[0].size() + header.blocksize;
-        if (std::max<uint64_t>(length, decoding.info.total_samples) * header.channels > MaxSamples)
+        if (std::max<uint64_t>(length, decoding.info.total_samples) * header.channels > MaximumSamples)
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
         const unsigned shift = 32 - header.bits_per_sample;
         for (unsigned channel = 0; channel < header.channels; ++channel) {
@@ -120,7 +120,7 @@ YAudioSampleData YAudioSampleData::LoadFLAC(YStream& stream)
     const bool isComplete = FLAC__stream_decoder_process_until_end_of_stream(decoder.get());
     const FLAC__StreamMetadata_StreamInfo& info = decoding.info;
     if (!isComplete || info.bits_per_sample < 8 || info.total_samples == 0 || info.sample_rate < 11000 ||
-        info.sample_rate > 9999999 || info.channels < 1 || info.channels > MaxChannels)
+        info.sample_rate > 9999999 || info.channels < 1 || info.channels > MaximumChannels)
         throw YException("Could not load flac file.");
 
     YAudioSampleData sample;

@@ -5,7 +5,7 @@
 
 #include <algorithm>
 
-static constexpr int BlockSize = 128;
+constexpr int BlockSize = 128;
 
 void YHexaStream::Write(const void* data, int count)
 {
@@ -14,8 +14,8 @@ void YHexaStream::Write(const void* data, int count)
         char digits[2 * BlockSize];
         const int piece = std::min(count, BlockSize);
         for (int i = 0; i < piece; ++i) {
-            digits[2 * i] = "0123456789ABCDEF"[bytes[i] >> 4];
-            digits[2 * i + 1] = "0123456789ABCDEF"[bytes[i] & 15];
+            digits[2 * i] = HexDigit(bytes[i] >> 4);
+            digits[2 * i + 1] = HexDigit(bytes[i] & 15);
         }
         wrapped_.Write(digits, 2 * piece);
         bytes += piece;

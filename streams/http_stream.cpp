@@ -1,5 +1,6 @@
 #include "streams/http_stream.h"
 
+#include "core/characters.h"
 #include "core/format.h"
 #include "core/path.h"
 #include "core/sorted_names.h"
@@ -11,8 +12,8 @@
 
 namespace {
 
-constexpr int MaxHeaderSize = 64 << 10;
-constexpr int64_t MaxBodySize = 128 << 20;
+constexpr int MaximumHeaderSize = 64 << 10;
+constexpr int64_t MaximumBodySize = 128 << 20;
 
 [[noreturn]] void ThrowHTTPError(const YString& message)
 {
@@ -31,14 +32,14 @@ public:
 
 private:
     YTCPClient& connection_;
-    int left_ = MaxHeaderSize;
+    int left_ = MaximumHeaderSize;
 };
 
 void AppendEscaped(YString& text, uint8_t byte)
 {
     text.Append('%');
-    text.Append(static_cast<char16_t>("0123456789ABCDEF"[byte >> 4]));
-    text.Append(static_cast<char16_t>("0123456789ABCDEF"[byte & 15]));
+    text.Append(static_cast<char16_t>(HexDigit(byte >> 4)));
+    text.Append(static_cast<char16_t>(HexDigit(byte & 15)));
 }
 
 // Bytes of 8-bit texts, which may have been widened with their sign, stay single bytes.
@@ -219,14 +220,14 @@ const YString& YHTTPStream::GetHeader(const YString& name) const
 
 int YHTTPStream::Read(void* buffer, int count)
 {
-    const int64_t end = contentLength_ > 0 ? contentLength_ : MaxBodySize + 1;
+    const int64_t end = contentLength_ > 0 ? contentLength_ : MaximumBodySize + 1;
     const int wanted = static_cast<int>(std::min<int64_t>(count, end - received_));
     if (wanted <= 0)
         return count > 0 ? -1 : 0;
     const int result = YTCPClient::Read(buffer, wanted);
     received_ += std::max(result, 0);
     const bool brokenOff = contentLength_ > 0 && result < wanted;
-    if (brokenOff || received_ > MaxBodySize)
+    if (brokenOff || received_ > MaximumBodySize)
         throw YException(Translate("Could not read required data from stream."), YException::InvalidData);
     return result;
 }

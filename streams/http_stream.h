@@ -25,11 +25,11 @@ public:
 
     int GetStatus() const { return status_; }
     const YString& GetReason() const { return reason_; }
-    // Raises "Requested HTTP header not found.".
+    // Throws "Requested HTTP header not found.".
     const YString& GetHeader(const YString& name) const;
     // As announced; 0 when the server doesn't tell.
     int64_t GetSize() override { return contentLength_; }
-    // Raises when the reply breaks off.
+    // Throws when the reply breaks off.
     int Read(void* buffer, int count) override;
 
 private:

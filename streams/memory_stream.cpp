@@ -3,14 +3,14 @@
 #include <algorithm>
 #include <cstring>
 
-static constexpr int64_t MaxSize = 2147483647;
+constexpr int64_t MaximumSize = 2147483647;
 
 void YMemoryStream::Write(const void* data, int count)
 {
     if (count <= 0)
         return;
     const int64_t end = int64_t{position_} + count;
-    if (end > MaxSize)
+    if (end > MaximumSize)
         ThrowOutOfMemory();
 
     // The source may lie in this very block, which the next steps can move.
@@ -88,11 +88,11 @@ void YMemoryStream::Reserve(int64_t capacity)
 {
     if (capacity == Capacity())
         return;
-    if (capacity > MaxSize)
+    if (capacity > MaximumSize)
         ThrowOutOfMemory();
     int64_t grown = Capacity() ? Capacity() : capacity;
     while (grown < capacity)
-        grown = std::min(grown * 2, MaxSize);
+        grown = std::min(grown * 2, MaximumSize);
     OwnBytes();
     block_.Resize(grown);
     size_ = static_cast<int>(std::clamp<int64_t>(capacity, 0, size_));

@@ -6,7 +6,6 @@
 #include <cstring>
 #include <memory>
 #include <mpg123.h>
-#include <new>
 
 namespace {
 

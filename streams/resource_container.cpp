@@ -113,10 +113,7 @@ void YResourceContainer::Save(YStream& stream) const
     YMemoryStream index;
     index_.SaveCompressed(index);
     const auto writeNumber = [&stream](int number) {
-        const auto value = static_cast<uint32_t>(number);
-        const uint8_t bytes[] = {static_cast<uint8_t>(value), static_cast<uint8_t>(value >> 8),
-                                 static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 24)};
-        stream.Write(bytes, sizeof bytes);
+        stream.Write(ToLittleEndian(static_cast<uint32_t>(number)).data(), 4);
     };
     writeNumber(0);
     writeNumber(static_cast<int>(index.GetSize()));

@@ -19,7 +19,7 @@ public:
     }
 
     const YString& GetId() const { return id_; }
-    // The bytes as they lie in the package: raises when they are compressed.
+    // The bytes as they lie in the package: throws when they are compressed.
     YMemoryStream AttachStream() const;
     // Compressed or not.
     void Read(const std::function<void(YStream&)>& read) const;
@@ -49,7 +49,7 @@ public:
     YXMLItem& GetIndex() { return index_; }
     bool IsEmpty() const { return index_.GetAttributes().IsEmpty() && index_.GetSubItemCount() == 0; }
     bool HasResource(const YString& id) const { return FindResource(id) != nullptr; }
-    // Raises "Cannot find requested resource ({0}).". Entries stay until the next read.
+    // Throws "Cannot find requested resource ({0}).". Entries stay until the next read.
     const YResourceEntry& GetResource(const YString& id) const;
 
 private:

@@ -1,6 +1,7 @@
 #include "streams/stream.h"
 
 #include "core/buffer.h"
+#include "core/characters.h"
 #include "core/format.h"
 
 #include <algorithm>
@@ -196,8 +197,8 @@ YString YStream::ReadAllAsHex(bool rewind)
     unsigned char block[128];
     for (int count; (count = Read(block, sizeof block)) > 0;) {
         for (int i = 0; i < count; ++i) {
-            digits += "0123456789ABCDEF"[block[i] >> 4];
-            digits += "0123456789ABCDEF"[block[i] & 15];
+            digits += HexDigit(block[i] >> 4);
+            digits += HexDigit(block[i] & 15);
         }
     }
     return YString::InitFromBytes(digits);

@@ -5,7 +5,7 @@
 
 #include <cstdint>
 
-// Bytes from and to anywhere. A stream implements what it supports; the rest works through other operations or raises
+// Bytes from and to anywhere. A stream implements what it supports; the rest works through other operations or throws
 // "Service "..." is not implemented.".
 class YStream {
 public:

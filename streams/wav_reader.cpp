@@ -28,7 +28,7 @@ WaveFormat ReadFormat(YStream& stream)
                                .sampleRate = static_cast<int32_t>(LittleEndian32(chunk + 8)),
                                .bits = LittleEndian16(chunk + 18),
                                .isFloat = tag == 3};
-    if ((tag != 1 && tag != 3) || format.channels < 1 || format.channels > YAudioSampleData::MaxChannels ||
+    if ((tag != 1 && tag != 3) || format.channels < 1 || format.channels > YAudioSampleData::MaximumChannels ||
         format.sampleRate < 1 || format.bits < 8)
         ThrowInvalidFileContents("Invalid WAVe file format tag contents.");
     stream.Seek(size - 16, YStream::FromCurrent);

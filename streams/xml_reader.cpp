@@ -12,7 +12,7 @@
 namespace {
 
 // Whoever walks a document calls himself for each level.
-constexpr int MaxDepth = 1000;
+constexpr int MaximumDepth = 1000;
 
 // Builds the items of a document; an element that isn't closed at the end still counts.
 class XMLParser : public YMLParser {
@@ -40,7 +40,7 @@ protected:
 private:
     bool Open(const YString& name, YAttributeList& attributes)
     {
-        if (++depth_ > MaxDepth)
+        if (++depth_ > MaximumDepth)
             ThrowInvalidFileContents("Elements are nested too deeply.");
         if (head_) {
             head_ = &head_->AddSubItem(name);

@@ -13,7 +13,7 @@ namespace {
 
 // Lines of text break at the first space behind so many characters.
 constexpr int LineLength = 60;
-constexpr int MaxIndent = 32;
+constexpr int MaximumIndent = 32;
 
 YString Tabs(int count)
 {
@@ -58,7 +58,7 @@ void WriteIndented(YTextWriter& writer, const YXMLItem& item, int depth)
     writer.WriteLine(">");
     WriteText(writer, EncodeEntities(item.GetText()), Tabs(depth + 1));
     for (int i = 0; i < item.GetSubItemCount(); ++i)
-        WriteIndented(writer, item.GetSubItem(i), std::min(depth + 1, MaxIndent));
+        WriteIndented(writer, item.GetSubItem(i), std::min(depth + 1, MaximumIndent));
     writer.WriteLine(Tabs(depth) + "</" + item.GetName() + ">");
 }
 

@@ -15,8 +15,8 @@ YAudioSampleData YAudioSampleData::LoadYAF(YStream& stream)
     const auto channels = static_cast<int32_t>(LittleEndian32(header + 40));
     const auto length = static_cast<int32_t>(LittleEndian32(header + 44));
     const auto scale = std::bit_cast<float>(LittleEndian32(header + 48));
-    if (std::memcmp(header, "YAF1", 4) != 0 || sampleRate < 1 || channels < 1 || channels > MaxChannels || length < 1 ||
-        !std::isfinite(scale))
+    if (std::memcmp(header, "YAF1", 4) != 0 || sampleRate < 1 || channels < 1 || channels > MaximumChannels ||
+        length < 1 || !std::isfinite(scale))
         ThrowInvalidFileContents("Invalid YAF header.");
     if (int64_t{length} * channels * 4 > stream.GetSize() - stream.GetPosition())
         ThrowInvalidFileContents("Could not load samples.");

@@ -18,7 +18,7 @@ namespace {
 constexpr double sampleRate = 48000;
 constexpr int block = 256;
 constexpr int channels = 2;
-constexpr int bands = YCrossover::MaxBands;
+constexpr int bands = YCrossover::MaximumBands;
 constexpr double splits[] = {79.6, 317, 1262, 5024};
 
 struct Buffers {

@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr const char* standardIcons[] = {
+constexpr const char* StandardIcons[] = {
     "left",          "right",          "up",        "down",        "add",     "delete",
     "moveup",        "movedown",       "duplicate", "report",      "list",    "eye",
     "plus",          "minus",          "mul",       "div",         "close",   "maximize",
@@ -12,21 +12,21 @@ constexpr const char* standardIcons[] = {
     "clipboardcopy", "clipboardpaste", "process",   "play",        "pause",   "zoomin",
     "zoomout",       "zoomdefault",    "bullet1",   "bullet2",     "bullet3", "checkboxoff",
     "checkboxon",    "checkboxgrayed", "www",       "mail",        "phone"};
-constexpr const char* messageBitmaps[] = {"yes", "no", "notice", "question", "exclamation"};
-constexpr const char* cursors[] = {"arrow",  "wait",      "cross", "ibeam", "link",    "no",      "pen",
+constexpr const char* MessageBitmaps[] = {"yes", "no", "notice", "question", "exclamation"};
+constexpr const char* Cursors[] = {"arrow",  "wait",      "cross", "ibeam", "link",    "no",      "pen",
                                    "eraser", "selection", "move",  "size",  "arrowud", "arrowlr", "hollow"};
-constexpr const char* fontStyles[] = {"normal", "bold", "italic", "small", "large1", "large2", "large3", "large4"};
-constexpr const char* colors[] = {"text", "shape", "highlight", "light", "dark", "red", "green", "blue"};
-constexpr const char* horizontalPlaces[] = {"Left", "Center", "Right"};
-constexpr const char* verticalPlaces[] = {"Top", "Center", "Bottom"};
-constexpr const char* controlTypes[] = {
+constexpr const char* FontStyles[] = {"normal", "bold", "italic", "small", "large1", "large2", "large3", "large4"};
+constexpr const char* Colors[] = {"text", "shape", "highlight", "light", "dark", "red", "green", "blue"};
+constexpr const char* HorizontalPlaces[] = {"Left", "Center", "Right"};
+constexpr const char* VerticalPlaces[] = {"Top", "Center", "Bottom"};
+constexpr const char* ControlTypes[] = {
     "empty",       "nobackground", "window",      "panel",  "control",    "static",     "button", "captionbutton",
     "checkbox",    "tracker",      "rotator",     "knob",   "hscrollbar", "vscrollbar", "edit",   "switcher",
     "progressbar", "listbox",      "treecontrol", "tabset", "menu",       "menubar"};
-constexpr const char* captionTypes[] = {"none", "small", "normal", "large"};
-constexpr const char* modalValues[] = {"none", "ok", "cancel", "yes", "no"};
-constexpr const char* checkBoxStates[] = {"off", "on", "grayed"};
-constexpr const char* colorOps[] = {"None",
+constexpr const char* CaptionTypes[] = {"none", "small", "normal", "large"};
+constexpr const char* ModalValues[] = {"none", "ok", "cancel", "yes", "no"};
+constexpr const char* CheckBoxStates[] = {"off", "on", "grayed"};
+constexpr const char* ColorOps[] = {"None",
                                     "Alphablend",
                                     "Modulate",
                                     "Copy",
@@ -43,11 +43,11 @@ constexpr const char* colorOps[] = {"None",
                                     "LightenByContrast",
                                     "DarkenByContrast",
                                     "AddAndOverflow"};
-constexpr const char* bitmapFills[] = {"Stretch", "HPattern", "VPattern", "Pattern"};
-constexpr const char* alignments[] = {"center,center", "left,center", "right,center", "yyy",
+constexpr const char* BitmapFills[] = {"Stretch", "HPattern", "VPattern", "Pattern"};
+constexpr const char* Alignments[] = {"center,center", "left,center", "right,center", "yyy",
                                       "center,top",    "left,top",    "right,top",    "xxx",
                                       "center,bottom", "left,bottom", "right,bottom"};
-constexpr const char* styleMetrics[] = {"deflayoutspace",
+constexpr const char* StyleMetrics[] = {"deflayoutspace",
                                         "scrollerlayoutspace",
                                         "xspaceinycontent",
                                         "yspaceinycontent",
@@ -77,18 +77,18 @@ constexpr const char* styleMetrics[] = {"deflayoutspace",
 
 } // namespace
 
-constinit const YNameList StdIconNames(standardIcons);
-constinit const YNameList MessageTypeNames(messageBitmaps);
-constinit const YNameList StdCursorNames(cursors);
-constinit const YNameList FontStyleNames(fontStyles);
-constinit const YNameList StdColorNames(colors);
-constinit const YNameList HorizontalAlignmentNames(horizontalPlaces);
-constinit const YNameList VerticalAlignmentNames(verticalPlaces);
-constinit const YNameList ControlTypeNames(controlTypes);
-constinit const YNameList CaptionTypeNames(captionTypes);
-constinit const YNameList ModalValueNames(modalValues);
-constinit const YNameList CheckBoxStateNames(checkBoxStates);
-constinit const YNameList ColorOpNames(colorOps, 1);
-constinit const YNameList BitmapFillNames(bitmapFills);
-constinit const YNameList AlignmentNames(alignments);
-constinit const YNameList StyleMetricNames(styleMetrics);
+constinit const YNameList StdIconNames(StandardIcons);
+constinit const YNameList MessageTypeNames(MessageBitmaps);
+constinit const YNameList StdCursorNames(Cursors);
+constinit const YNameList FontStyleNames(FontStyles);
+constinit const YNameList StdColorNames(Colors);
+constinit const YNameList HorizontalAlignmentNames(HorizontalPlaces);
+constinit const YNameList VerticalAlignmentNames(VerticalPlaces);
+constinit const YNameList ControlTypeNames(ControlTypes);
+constinit const YNameList CaptionTypeNames(CaptionTypes);
+constinit const YNameList ModalValueNames(ModalValues);
+constinit const YNameList CheckBoxStateNames(CheckBoxStates);
+constinit const YNameList ColorOpNames(ColorOps, 1);
+constinit const YNameList BitmapFillNames(BitmapFills);
+constinit const YNameList AlignmentNames(Alignments);
+constinit const YNameList StyleMetricNames(StyleMetrics);

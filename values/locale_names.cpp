@@ -2,7 +2,7 @@
 
 namespace {
 
-constexpr const char* languages[] = {
+constexpr const char* Languages[] = {
     "Default",     "C",          "Abkhazian",   "Afan",      "Afar",          "Afrikaans",
     "Albanian",    "Amharic",    "Arabic",      "Armenian",  "Assamese",      "Aymara",
     "Azerbaijani", "Bashkir",    "Basque",      "Bengali",   "Bhutani",       "Bihari",
@@ -27,7 +27,7 @@ constexpr const char* languages[] = {
     "Turkmen",     "Twi",        "Uigur",       "Ukrainian", "Urdu",          "Uzbek",
     "Vietnamese",  "Volapuk",    "Welsh",       "Wolof",     "Xhosa",         "Yiddish",
     "Yoruba",      "Zhuang",     "Zulu",        "Nynorsk"};
-constexpr const char* countries[] = {"Default",
+constexpr const char* Countries[] = {"Default",
                                      "Afghanistan",
                                      "Albania",
                                      "Algeria",
@@ -268,10 +268,10 @@ constexpr const char* countries[] = {"Default",
                                      "Yugoslavia",
                                      "Zambia",
                                      "Zimbabwe"};
-constexpr const char* threadPriorities[] = {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"};
+constexpr const char* ThreadPriorities[] = {"Idle", "Lowest", "Low", "Normal", "High", "Highest", "Critical"};
 
 } // namespace
 
-constinit const YNameList LanguageNames(languages);
-constinit const YNameList CountryNames(countries);
-constinit const YNameList ThreadPriorityNames(threadPriorities);
+constinit const YNameList LanguageNames(Languages);
+constinit const YNameList CountryNames(Countries);
+constinit const YNameList ThreadPriorityNames(ThreadPriorities);

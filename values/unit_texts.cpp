@@ -10,25 +10,25 @@
 
 namespace {
 
-constexpr double nearlyZero = 1e-50;
-constexpr double noteReference = 523.2511306011972; // of note 60
+constexpr double NearlyZero = 1e-50;
+constexpr double NoteReference = 523.2511306011972; // of note 60
 
-constexpr const char* noteNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
+constexpr const char* NoteNames[] = {"C", "C#", "D", "D#", "E", "F", "F#", "G", "G#", "A", "A#", "B"};
 
 constexpr struct {
     const char* name;
     int slope; // dB per octave and order
-} filterTypes[] = {
+} FilterTypes[] = {
     {"Peak", 0},      {"Low-shelf", 0}, {"High-shelf", 0}, {"Low-pass", 12}, {"High-pass", 12}, {"Low-pass", 6},
     {"High-pass", 6}, {"Band-pass", 0}, {"Notch", 0},      {"All-pass", 12}, {"All-pass", 6},
 };
 
-constexpr const char* shapes[] = {
+constexpr const char* Shapes[] = {
     "Exponencial",    "Triangle",     "Sine power 8",     "Sine power 4", "Sine square", "Sine", "Harmonics",
     "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root",  "Rectangle",   "Saw",  "Full saw",
     "Noise",          "Mess",
 };
-constexpr YNameList shapeNames(shapes, -1);
+constexpr YNameList ShapeNames(Shapes, -1);
 
 int64_t RoundToInteger(double value)
 {
@@ -37,7 +37,7 @@ int64_t RoundToInteger(double value)
 
 YString FormatDecibels(double gain, const char* precise, const char* coarse)
 {
-    if (std::abs(gain) < nearlyZero)
+    if (std::abs(gain) < NearlyZero)
         return "silence";
     const double decibels = 20 * std::log10(gain);
     return Format(std::abs(decibels) < 10 ? precise : coarse, decibels);
@@ -95,23 +95,23 @@ YString FormatFrequencyAsNote(double hertz)
 {
     // A hundred octaves up, so that division and remainder work on positive numbers.
     constexpr int octavesUp = 100;
-    const double place = std::log(hertz * (1 / noteReference)) * 1.4426950408889634 * 12 + 60 + 12 * octavesUp;
+    const double place = std::log(hertz * (1 / NoteReference)) * 1.4426950408889634 * 12 + 60 + 12 * octavesUp;
     const double nearest = RoundHalfUp(place);
     if (!(nearest >= 0 && nearest < 1e9))
         return {};
     const int note = static_cast<int>(nearest);
-    return Format("{0}{1} ({2+} cents)", YString(noteNames[note % 12]), note / 12 - octavesUp,
+    return Format("{0}{1} ({2+} cents)", YString(NoteNames[note % 12]), note / 12 - octavesUp,
                   RoundToInteger((place - nearest) * 100));
 }
 
 YString FormatNote(int note)
 {
-    return note < 0 ? YString() : noteNames[note % 12] + YString::FromInteger(note / 12);
+    return note < 0 ? YString() : NoteNames[note % 12] + YString::FromInteger(note / 12);
 }
 
 YString FormatPan(double position)
 {
-    if (std::abs(position) < nearlyZero)
+    if (std::abs(position) < NearlyZero)
         return "center";
     // Whole percentages that were rounded to single precision lie a hair too low.
     const int64_t percent = ToInteger<int64_t>(std::abs(position) * 100 + 1e-5);
@@ -121,7 +121,7 @@ YString FormatPan(double position)
 YString FormatDegrees(double turn)
 {
     const YString sign = YString::FromCharacter(u'\u00B0');
-    if (std::abs(turn) < nearlyZero)
+    if (std::abs(turn) < NearlyZero)
         return Format("0{0} (0%)", sign);
     return Format("{0}{1} ({2.1}%)", RoundToInteger(turn * 360), sign, turn * 100);
 }
@@ -129,7 +129,7 @@ YString FormatDegrees(double turn)
 YString FormatSecondsAsMilliseconds(double seconds)
 {
     const double magnitude = std::abs(seconds);
-    if (magnitude < nearlyZero)
+    if (magnitude < NearlyZero)
         return "0 ms";
     const double milliseconds = seconds * 1000;
     if (magnitude >= 0.01)
@@ -144,22 +144,22 @@ YString FormatEqualizerQ(double position)
 
 YString FormatFilterTypeText(int type, int order, const YString& separator)
 {
-    if (type < 0 || type >= static_cast<int>(std::size(filterTypes)))
+    if (type < 0 || type >= static_cast<int>(std::size(FilterTypes)))
         return {};
-    const auto& [name, slope] = filterTypes[type];
+    const auto& [name, slope] = FilterTypes[type];
     return slope == 0 ? YString(name) : Format("{0}{2}({1} dB/oct)", YString(name), slope * order, separator);
 }
 
 YString GetMixText(double position)
 {
-    const double last = shapeNames.Count() - 1;
+    const double last = ShapeNames.Count() - 1;
     position = position > 0 ? std::min(position, last) : 0;
-    const int shape = std::min(static_cast<int>(position), shapeNames.Count() - 2);
+    const int shape = std::min(static_cast<int>(position), ShapeNames.Count() - 2);
     const int percent = static_cast<int>(RoundHalfUp((position - shape) * 100));
     if (percent == 0 || percent == 100)
-        return shapeNames.GetName(shape + percent / 100);
-    return Format("{0}% {1}, {2}% {3}", 100 - percent, shapeNames.GetName(shape), percent,
-                  shapeNames.GetName(shape + 1));
+        return ShapeNames.GetName(shape + percent / 100);
+    return Format("{0}% {1}, {2}% {3}", 100 - percent, ShapeNames.GetName(shape), percent,
+                  ShapeNames.GetName(shape + 1));
 }
 
 double ParsePercent(const YString& text)
@@ -216,7 +216,7 @@ double ParseMix(const YString& text)
     YString name = comma < 0 ? text : text.Mid(0, comma);
     name = name.Mid(name.Find(u'%') + 1);
     name.Trim();
-    const int shape = shapeNames.Parse(name);
+    const int shape = ShapeNames.Parse(name);
     if (shape < 0)
         return text.ToDouble();
     return comma < 0 ? shape : shape + text.Mid(comma + 1).ToDouble() * 0.01;

@@ -33,7 +33,7 @@ ValuePtr CreateTime()
 constexpr struct {
     const char* type;
     ValuePtr (*create)();
-} creators[] = {
+} Creators[] = {
     {"int32", CreateNumber<YValueNumber<int>, 0, 0, 100>},
     {"int", CreateNumber<YValueNumber<int>, 0, 0, 100>},
     {"int64", CreateNumber<YValueNumber<int64_t>, 0, 0, 100>},
@@ -71,7 +71,7 @@ constexpr struct {
 std::unique_ptr<YValue> CreateValue(const YXMLItem& element)
 {
     const YString& type = element.GetRequiredAttribute("type");
-    for (const auto& creator : creators) {
+    for (const auto& creator : Creators) {
         if (YString::CompareNoCase(creator.type, type) == 0) {
             ValuePtr value = creator.create();
             value->LoadDefinition(element);

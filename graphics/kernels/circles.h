@@ -5,7 +5,7 @@
 #include <cmath>
 
 // The square of a larger one doesn't fit 32 bits, and no window shows its curve.
-inline constexpr int MaxRadius = 46340;
+inline constexpr int MaximumRadius = 46340;
 
 // The centres of the four quarters of a circle; for a rounded rectangle they lie apart.
 struct YCorners {
@@ -25,7 +25,7 @@ inline int LimitRadius(const YRect& rect, int radius)
 {
     const int64_t width = int64_t{rect.right} - rect.left;
     const int64_t height = int64_t{rect.bottom} - rect.top;
-    return static_cast<int>(std::min({int64_t{std::max(radius, 0)}, int64_t{MaxRadius}, width / 2, height / 2}));
+    return static_cast<int>(std::min({int64_t{std::max(radius, 0)}, int64_t{MaximumRadius}, width / 2, height / 2}));
 }
 
 inline bool Meets(const YRect& clip, int64_t left, int64_t top, int64_t right, int64_t bottom)
@@ -70,7 +70,7 @@ void DrawCircle(YBitmap& bitmap, YPoint center, int radius, YColor color)
     const YPen<Op> pen(bitmap, color);
     const int64_t x = center.x;
     const int64_t y = center.y;
-    if (radius < 0 || radius > MaxRadius || !Meets(pen.GetClip(), x - radius, y - radius, x + radius, y + radius))
+    if (radius < 0 || radius > MaximumRadius || !Meets(pen.GetClip(), x - radius, y - radius, x + radius, y + radius))
         return;
     pen.Plot(x, y + radius, 255);
     if (radius == 0)
@@ -133,7 +133,7 @@ void FillCircle(YBitmap& bitmap, YPoint center, int radius, YColor color)
     const YRect& clip = pen.GetClip();
     const int64_t x = center.x;
     const int64_t y = center.y;
-    if (radius <= 0 || radius > MaxRadius || !Meets(clip, x - radius, y - radius, x + radius, y + radius))
+    if (radius <= 0 || radius > MaximumRadius || !Meets(clip, x - radius, y - radius, x + radius, y + radius))
         return;
     const auto first = static_cast<int>(std::max<int64_t>(-radius, clip.top - y));
     const auto last = static_cast<int>(std::min<int64_t>(radius, clip.bottom - y));

@@ -1,5 +1,6 @@
 // Plays a sound through the built plug-in, as a host would, and tells what became of it.
 
+#include "core/byte_order.h"
 #include "core/file.h"
 #include "core/format.h"
 #include "core/path.h"
@@ -30,9 +31,7 @@ void Print(const YString& text)
 
 void WriteNumber(YStream& stream, uint32_t value, int bytes = 4)
 {
-    const uint8_t data[] = {static_cast<uint8_t>(value), static_cast<uint8_t>(value >> 8),
-                            static_cast<uint8_t>(value >> 16), static_cast<uint8_t>(value >> 24)};
-    stream.Write(data, bytes);
+    stream.Write(ToLittleEndian(value).data(), bytes);
 }
 
 void SaveWAV(const YString& path, const YAudioSampleData& sound)

@@ -3,7 +3,6 @@
 #include "platform/vst2/effect.h"
 
 #include <string>
-#include <vector>
 
 // Loads a plug-in's library as a host does, and keeps one instance of it.
 class VST2Instance {

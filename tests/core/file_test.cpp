@@ -1,5 +1,4 @@
 #include "core/file.h"
-#include "core/path.h"
 #include "platform/files.h"
 #include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"

@@ -8,7 +8,7 @@ namespace {
 
 using Limiter = YLimiterAudioEffectPlugin;
 
-// Plays a constant input and returns the last channel.
+// Plays a constant input and answers the last channel.
 std::vector<float> Play(Limiter& limiter, float input, int count = 256, int channels = 1)
 {
     std::vector<float> samples(static_cast<size_t>(count), input);

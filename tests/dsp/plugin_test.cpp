@@ -4,7 +4,6 @@
 #include "streams/xml_item.h"
 #include "tests/support/parameter_walk.h"
 
-#include <cmath>
 #include <gtest/gtest.h>
 
 namespace {

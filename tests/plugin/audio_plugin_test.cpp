@@ -7,7 +7,6 @@
 #include "tests/support/temporary_folder.h"
 #include "values/parameters/parameter_factory.h"
 
-#include <cmath>
 #include <functional>
 #include <gmock/gmock.h>
 #include <limits>

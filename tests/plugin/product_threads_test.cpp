@@ -1,6 +1,7 @@
 #include "tests/support/product.h"
 
 #include <atomic>
+#include <cmath>
 #include <thread>
 
 using ProductThreads = Product;

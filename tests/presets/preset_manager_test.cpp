@@ -1,6 +1,5 @@
 #include "presets/preset_manager.h"
 #include "tests/support/environment.h"
-#include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"
 
 #include <gmock/gmock.h>

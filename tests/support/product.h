@@ -4,7 +4,6 @@
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
 
-#include <cmath>
 #include <gtest/gtest.h>
 #include <vector>
 

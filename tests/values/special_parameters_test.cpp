@@ -1,7 +1,6 @@
 #include "values/parameters/parameter_module.h"
 #include "values/parameters/signal_generator_parameters.h"
 
-#include <algorithm>
 #include <gtest/gtest.h>
 #include <utility>
 

@@ -74,11 +74,11 @@ public:
     }
 
 private:
-    static constexpr int reservedIndex = 10;
+    static constexpr int ReservedIndex = 10;
 
     void OnWritten(int index) override
     {
-        if (index == reservedIndex)
+        if (index == ReservedIndex)
             return;
         adsr_.BuildEnvelope();
         NotifyModule();

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr const char* invalidType = "Invalid plugin parameter type.";
+constexpr const char* InvalidType = "Invalid plugin parameter type.";
 
 // What all lists of one module share.
 class Factory {
@@ -61,7 +61,7 @@ private:
         case YPluginParameterInfo::Switch:
             break;
         default:
-            throw YException(invalidType);
+            throw YException(InvalidType);
         }
         YAutomationAdapterPtr parameter(new ParameterBase(owner_, module_, slot_, info, index, groupName_));
         map_.Insert(index, parameter.get());
@@ -117,7 +117,7 @@ ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParam
                                            int order)
 {
     if (info.kind < YPluginParameterInfo::Number || info.kind > YPluginParameterInfo::Switch)
-        throw YException(invalidType);
+        throw YException(InvalidType);
     auto* const parameter = new ParameterBaseCustom(&owner, info);
     YAutomationAdapterPtr adapter(parameter);
     parameter->idPrefix = prefix;

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr double infiniteRatio = 20;
+constexpr double InfiniteRatio = 20;
 
 // Texts that can't be read leave the value alone.
 template<YString (*Format)(double), double (*Parse)(const YString&)>
@@ -88,13 +88,13 @@ YString FormatRatioText(YPluginParameterInfo& info, const YString& text)
 {
     if (text.IsEmpty()) {
         const double ratio = info.number.value;
-        if (std::abs(ratio - infiniteRatio) < 1e-50)
+        if (std::abs(ratio - InfiniteRatio) < 1e-50)
             return Translate("Infinity");
         return ratio + 1e-50 >= 1 ? Format("{0.2} : 1", ratio) : Format("1 : {0.2}", 2 - ratio);
     }
     const int colon = text.Find(u':');
     if (YString::CompareNoCase(text, Translate("Infinity")) == 0)
-        info.number.value = infiniteRatio;
+        info.number.value = InfiniteRatio;
     else if (colon >= 0 && text.ToDouble() == 1)
         info.number.value = 2 - text.Mid(colon + 1).ToDouble();
     else

@@ -14,7 +14,7 @@ using Controls = YSignalGeneratorControls;
 using Scale = YSpecialParameter::Scale;
 
 // All but the first set stand behind the module's other parameters.
-constexpr int lateOrder = 78;
+constexpr int LateOrder = 78;
 
 YString Numbered(const char* name, int index)
 {
@@ -237,10 +237,10 @@ void AddSignalGeneratorParameters(const YSignalGeneratorAccess& generator, YSign
         adapters.Add(YAutomationAdapterPtr(set));
     };
     add(std::type_identity<ParameterSignalGenerator>(), {}, 0);
-    add(std::type_identity<ParameterSignalGeneratorStepSequencer>(), "Step sequencer", lateOrder);
-    add(std::type_identity<ParameterSignalGeneratorStepSequencerTypes>(), "Step sequencer", lateOrder);
-    add(std::type_identity<ParameterSignalGeneratorTransformations>(), "Transformations", lateOrder);
-    add(std::type_identity<ParameterSignalGeneratorShapeHarmonics>(), "Shape harmonics", lateOrder);
+    add(std::type_identity<ParameterSignalGeneratorStepSequencer>(), "Step sequencer", LateOrder);
+    add(std::type_identity<ParameterSignalGeneratorStepSequencerTypes>(), "Step sequencer", LateOrder);
+    add(std::type_identity<ParameterSignalGeneratorTransformations>(), "Transformations", LateOrder);
+    add(std::type_identity<ParameterSignalGeneratorShapeHarmonics>(), "Shape harmonics", LateOrder);
     if (withHarmonics)
-        add(std::type_identity<ParameterSignalGeneratorHarmonics>(), {}, lateOrder);
+        add(std::type_identity<ParameterSignalGeneratorHarmonics>(), {}, LateOrder);
 }

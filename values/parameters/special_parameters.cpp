@@ -10,10 +10,10 @@
 
 namespace {
 
-constexpr double longestTime = 10;
-constexpr double lastGeneratorShape = 15;
+constexpr double LongestTime = 10;
+constexpr double LastGeneratorShape = 15;
 
-constexpr const char* stepShapes[] = {
+constexpr const char* StepShapes[] = {
     "Default",         "Linear up",        "Linear down",       "Sqr up",          "Sqr down",        "4th up",
     "4th down",        "SqrRoot up",       "SqrRoot down",      "1/4th up",        "1/4th down",      "Sine up",
     "Sine down",       "Step left smooth", "Step right smooth", "Step left",       "Step right",      "Saw",
@@ -22,7 +22,7 @@ constexpr const char* stepShapes[] = {
     "Wobble 2 mirror", "Wobble 3 mirror",  "Wobble 4 mirror",   "Wobble 1 mirror", "Wobble 2 mirror", "Wobble 3 mirror",
     "Wobble 4 mirror",
 };
-constexpr YNameList stepShapeNames(stepShapes, -1);
+constexpr YNameList StepShapeNames(StepShapes, -1);
 
 } // namespace
 
@@ -43,11 +43,11 @@ double YSpecialParameter::ToPosition(double value) const
     case Bipolar:
         return (value + 1) / 2;
     case Time:
-        return std::pow(std::max(value, 0.0) / longestTime, 0.25);
+        return std::pow(std::max(value, 0.0) / LongestTime, 0.25);
     case GeneratorShape:
-        return value / lastGeneratorShape;
+        return value / LastGeneratorShape;
     case StepShape:
-        return value / stepShapeNames.Count();
+        return value / StepShapeNames.Count();
     default:
         return value;
     }
@@ -59,11 +59,11 @@ double YSpecialParameter::FromPosition(double position) const
     case Bipolar:
         return 2 * position - 1;
     case Time:
-        return longestTime * std::pow(position, 4);
+        return LongestTime * std::pow(position, 4);
     case GeneratorShape:
-        return lastGeneratorShape * position;
+        return LastGeneratorShape * position;
     case StepShape:
-        return std::min<double>(RoundHalfUp(stepShapeNames.Count() * position), stepShapeNames.Count() - 1);
+        return std::min<double>(RoundHalfUp(StepShapeNames.Count() * position), StepShapeNames.Count() - 1);
     default:
         return position;
     }
@@ -77,7 +77,7 @@ YString YSpecialParameter::GetText(double value) const
     case GeneratorShape:
         return GetMixText(value);
     case StepShape:
-        return stepShapeNames.GetName(ToInteger<int>(value));
+        return StepShapeNames.GetName(ToInteger<int>(value));
     case Plain:
         return YString::FromDouble(value, 6);
     default:
@@ -93,7 +93,7 @@ double YSpecialParameter::ParseText(const YString& text) const
     case GeneratorShape:
         return ParseMix(text);
     case StepShape: {
-        const int shape = stepShapeNames.Parse(text);
+        const int shape = StepShapeNames.Parse(text);
         return shape >= 0 ? shape : std::trunc(text.ToDouble());
     }
     case Plain:
