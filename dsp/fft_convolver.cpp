@@ -7,11 +7,15 @@
 #include <cmath>
 #include <numbers>
 
-static void AddSilence(std::vector<float>& spectrum)
+namespace {
+
+void AddSilence(std::vector<float>& spectrum)
 {
     for (float& value : spectrum)
         value += YAudioFilters::Silence;
 }
+
+} // namespace
 
 std::vector<float> DesignLowPass(double cutoff, double sampleRate, int length, double qFrequency)
 {

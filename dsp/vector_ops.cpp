@@ -5,11 +5,13 @@
 #include <cstring>
 #include <numeric>
 
+namespace {
+
 // The compiler may not change the order of sums and comparisons: these many run side by side.
 constexpr int Lanes = 8;
 
 template<bool isMagnitude>
-static float FindHighest(const float* values, int count, float lowest)
+float FindHighest(const float* values, int count, float lowest)
 {
     const auto measure = [](float value) { return isMagnitude ? std::abs(value) : value; };
     float highest[Lanes];
@@ -23,6 +25,8 @@ static float FindHighest(const float* values, int count, float lowest)
         highest[0] = std::max(highest[0], measure(values[i]));
     return *std::max_element(highest, highest + Lanes);
 }
+
+} // namespace
 
 float MaxAbsValue(const float* values, int count)
 {

@@ -1,11 +1,10 @@
 #pragma once
 
 #include "core/rect.h"
-#include "graphics/bitmap_drawer.h"
+#include "graphics/bitmap.h"
+#include "graphics/drawer.h"
 
 #include <memory>
-
-class YBitmap;
 
 // What the renderer keeps with a control.
 struct YRenderState {

@@ -11,7 +11,9 @@ uint32_t GetMilliseconds()
     return static_cast<uint32_t>(now.tv_sec * 1000 + now.tv_nsec / 1000000);
 }
 
-static CalendarTime GetTime(tm* (*toCalendar)(const time_t*, tm*))
+namespace {
+
+CalendarTime GetTime(tm* (*toCalendar)(const time_t*, tm*))
 {
     timespec now{};
     clock_gettime(CLOCK_REALTIME, &now);
@@ -25,6 +27,8 @@ static CalendarTime GetTime(tm* (*toCalendar)(const time_t*, tm*))
             parts.tm_sec,
             static_cast<int>(now.tv_nsec / 1000000)};
 }
+
+} // namespace
 
 CalendarTime GetLocalTime()
 {

@@ -6,7 +6,11 @@
 #include <cerrno>
 #include <cstring>
 
-static thread_local int lastFailure = 0;
+namespace {
+
+thread_local int lastFailure = 0;
+
+} // namespace
 
 bool platform::RememberFailure()
 {

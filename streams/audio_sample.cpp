@@ -47,9 +47,11 @@ void YAudioSampleData::TakeSound(YAudioSampleData&& other)
     *this = std::move(other);
 }
 
+namespace {
+
 // Calls convert with the place of each sample.
 template<class Convert>
-static void Deinterleave(const uint8_t* data, int bytes, YAudioSampleData& sample, Convert convert)
+void Deinterleave(const uint8_t* data, int bytes, YAudioSampleData& sample, Convert convert)
 {
     const int channels = sample.GetChannels();
     for (int channel = 0; channel < channels; ++channel) {
@@ -59,6 +61,8 @@ static void Deinterleave(const uint8_t* data, int bytes, YAudioSampleData& sampl
             target[i] = convert(source);
     }
 }
+
+} // namespace
 
 void YAudioSampleData::ConvertInterleaved(const std::vector<uint8_t>& data, int bits, int channels, bool isFloat)
 {

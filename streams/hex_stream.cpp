@@ -5,7 +5,11 @@
 
 #include <algorithm>
 
+namespace {
+
 constexpr int BlockSize = 128;
+
+} // namespace
 
 void YHexaStream::Write(const void* data, int count)
 {

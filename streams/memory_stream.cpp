@@ -3,7 +3,11 @@
 #include <algorithm>
 #include <cstring>
 
+namespace {
+
 constexpr int64_t MaximumSize = 2147483647;
+
+} // namespace
 
 void YMemoryStream::Write(const void* data, int count)
 {

@@ -223,10 +223,14 @@ void YXMLItem::DeleteFromParent()
         parent_->RemoveSubItemAt(parent_->subItems_.IndexOf(this));
 }
 
-[[noreturn]] static void ThrowNoCurrentItem()
+namespace {
+
+[[noreturn]] void ThrowNoCurrentItem()
 {
     throw YException("XML item iterator has not been initialized.");
 }
+
+} // namespace
 
 YXMLItem* YXMLItem::Iterator::Next()
 {

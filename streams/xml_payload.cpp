@@ -65,10 +65,14 @@ void YXMLItem::GetHexDocument(YXMLItem& document, bool compressed) const
     document.Load(stream);
 }
 
-static bool TossCoin()
+namespace {
+
+bool TossCoin()
 {
     return DrawRandom() & 1;
 }
+
+} // namespace
 
 // The order of the draws belongs to the result: the same random state gives the same blend.
 void YXMLItem::RandomMix(YXMLItem& other)

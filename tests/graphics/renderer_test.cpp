@@ -1,4 +1,4 @@
-#include "graphics/bitmap.h"
+#include "graphics/bitmap_drawer.h"
 #include "graphics/renderer.h"
 
 #include <gtest/gtest.h>
