@@ -1,6 +1,7 @@
 #include "dsp/dynamics_plugin.h"
 
 #include "core/sync.h"
+#include "dsp/decibels.h"
 #include "dsp/vector_ops.h"
 #include "dsp/vectorized.h"
 
@@ -16,11 +17,6 @@ constexpr int LongestPiece = YLevelFollower::LongestPiece;
 double GetCoefficient(double samples)
 {
     return std::abs(samples) < 1e-50 ? 0 : std::exp(-1 / samples);
-}
-
-double FromDecibels(double dB)
-{
-    return std::pow(10, 0.05 * dB);
 }
 
 // Moves samples towards others, from the weight on by the step for each sample.
@@ -101,8 +97,8 @@ YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() cons
     const auto number = [this](Parameter parameter) { return infos_[parameter].GetEffectiveValue(); };
     const double factor = thresholdFactor ? static_cast<double>(*thresholdFactor) : 1;
     return {sampleRate_,
-            FromDecibels(thresholdBase + number(Threshold)) * factor,
-            FromDecibels(number(OutputGain)),
+            DecibelsToGain(thresholdBase + number(Threshold)) * factor,
+            DecibelsToGain(number(OutputGain)),
             number(KneeSize),
             number(Attack),
             number(Release),

@@ -1,6 +1,7 @@
 #include "dsp/limiter_plugin.h"
 
 #include "core/sync.h"
+#include "dsp/decibels.h"
 #include "dsp/vectorized.h"
 #include "values/parameters/parameter_texts.h"
 
@@ -128,8 +129,8 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
     const bool canPassFullScale = isMoving || std::abs(mix.wet.start - 1) >= 1e-50 || mix.harmonics.start > 0;
     mix.limit = canPassFullScale ? 1 : INFINITY;
     const Ramp ceiling = TakeRamp(infos_[Ceiling], 1, isMoving);
-    const double gain = std::pow(10, 0.05 * ceiling.start);
-    const double newGain = std::pow(10, 0.05 * ceiling.At(1));
+    const double gain = DecibelsToGain(ceiling.start);
+    const double newGain = DecibelsToGain(ceiling.At(1));
     mix.ceiling = {gain, (newGain - gain) / count};
     ceilingGain_ = newGain;
 

@@ -51,7 +51,6 @@ public:
     YColor* GetRow(int y) { return pixels_.data() + static_cast<int64_t>(y) * width_; }
     const YColor* GetRow(int y) const { return pixels_.data() + static_cast<int64_t>(y) * width_; }
     bool HasPalette() const { return !indices_.empty(); }
-    const YPalette& GetPalette() const { return palette_; }
     uint8_t* GetIndexRow(int y) { return indices_.data() + static_cast<int64_t>(y) * width_; }
     const uint8_t* GetIndexRow(int y) const { return indices_.data() + static_cast<int64_t>(y) * width_; }
     // For whoever reads this image: gives one with a palette its 32-bit pixels. False when there is nothing to read.

@@ -11,7 +11,6 @@ public:
     explicit YDrawerToYBitmap(YBitmap& bitmap) : bitmap_(&bitmap) {}
 
     void SetBitmap(YBitmap* bitmap) { bitmap_ = bitmap; }
-    YBitmap* GetTarget() const { return bitmap_; }
     // Strength of the shadow below text that is large enough for one.
     void SetTextShadow(uint8_t strength) { textShadow_ = strength; }
 

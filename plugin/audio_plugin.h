@@ -140,7 +140,6 @@ public:
     bool IsEditorOpen() const { return editorOpen_; }
     bool IsEditorSized() const { return editorSized_; }
     YPluginEditor* GetEditor() const { return editor_.get(); }
-    YAudioPluginAdapter* GetHostAdapter() const { return hostAdapter_; }
     // Meters, graphs: what the editor shows of the running sound.
     virtual void ProcessUpdate() {}
     // Null takes them away.

@@ -1,6 +1,7 @@
 #include "plugin/multiband_adapter.h"
 
 #include "core/random.h"
+#include "dsp/decibels.h"
 #include "dsp/vector_ops.h"
 #include "dsp/xml_storer.h"
 #include "plugin/settings_kind.h"
@@ -13,11 +14,6 @@ namespace {
 
 constexpr double LowestFrequency = 1.3010299956639813; // logarithms of 20 Hz and 20 kHz
 constexpr double HighestFrequency = 4.301029995663981;
-
-double ToGain(double decibels)
-{
-    return std::pow(10, 0.05 * decibels);
-}
 
 YString GetBandItemName(int band)
 {
@@ -299,7 +295,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
     processing_.Prepare(crossover, processedChannels_, longestBlock);
     for (int i = 0; i < processedChannels_; ++i)
         sum_[i].resize(static_cast<size_t>(longestBlock));
-    temporary_.Prepare(longestBlock, GetLongestLatency(), ToGain(temporaryGain_.GetEffectiveValue()));
+    temporary_.Prepare(longestBlock, GetLongestLatency(), DecibelsToGain(temporaryGain_.GetEffectiveValue()));
     ResetEffect();
 }
 
@@ -343,7 +339,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
         low = high;
         const double offset = base + tilt * place;
         GetBand(i).thresholdBase = offset;
-        sum += ToGain(offset + GetBand(i).parameters[YDynamicsAudioEffectPlugin::Threshold]->GetEffectiveValue());
+        sum +=
+            DecibelsToGain(offset + GetBand(i).parameters[YDynamicsAudioEffectPlugin::Threshold]->GetEffectiveValue());
     }
     const int mode = GetGainCompensation();
     outputCompensation_ = mode == AutomaticOutputGain ? 1 / sum : 1;
@@ -353,8 +350,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::MoveGains()
 {
-    inputRamp_.MoveTo(ToGain(inputGain_.GetEffectiveValue()));
-    outputRamp_.MoveTo(ToGain(outputGain_.GetEffectiveValue()) * outputCompensation_);
+    inputRamp_.MoveTo(DecibelsToGain(inputGain_.GetEffectiveValue()));
+    outputRamp_.MoveTo(DecibelsToGain(outputGain_.GetEffectiveValue()) * outputCompensation_);
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inputs, float* const* outputs, int count)
@@ -365,7 +362,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inpu
     if (meters_)
         meters_->MeasureInput(inputs, processedChannels_, count);
     MoveGains();
-    const float* const temporary = temporary_.Move(count, ToGain(temporaryGain_.GetEffectiveValue()));
+    const float* const temporary = temporary_.Move(count, DecibelsToGain(temporaryGain_.GetEffectiveValue()));
     processing_.Process(inputs, sum, count, inputRamp_.first, inputRamp_.last, temporary);
     temporary_.TakeBack(sum, processedChannels_, count, processing_.GetModuleLatency());
     if (outputRamp_.first != 1 || outputRamp_.last != 1) {

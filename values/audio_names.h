@@ -18,10 +18,6 @@ extern const YNameList EnvelopeSmoothingTypeNames;
 extern const YNameList SignalGeneratorModeNames;
 extern const YNameList EditorModeNames;
 
-inline YString GetRangeModeName(int index)
-{
-    return RangeModeNames.GetName(index);
-}
 inline int ParseRangeModeName(const YString& text)
 {
     return RangeModeNames.Parse(text);
