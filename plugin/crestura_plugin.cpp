@@ -51,6 +51,7 @@ void YArbenloAudioEffectPlugin::Initialize()
         const StateChange change(*this);
         InitProcessing();
         LoadDefaultSettings();
+        currentSlot_ = 0; // whichever was in use when the defaults were stored
         StoreSettings(true, slots_[0]);
         std::fill(std::begin(slots_) + 1, std::end(slots_), slots_[0]);
     }

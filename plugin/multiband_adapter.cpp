@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -304,6 +305,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetEffect()
     GetMaster().Reset();
     for (int i = 0; i < MaximumBands; ++i)
         GetBand(i).Reset();
+    masterWasEnabled_ = masterEnabled;
     processing_.Reset();
     MoveGains();
     MoveGains(); // both ends at the present gain
@@ -378,12 +380,24 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inpu
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(const float* const* sum, float* const* outputs,
                                                                     int count)
 {
-    if (masterEnabled) {
-        GetMaster().Process(sum, outputs, count);
+    const bool isOn = masterEnabled;
+    const bool wasOn = std::exchange(masterWasEnabled_, isOn);
+    if (!isOn && !wasOn) {
+        for (int i = 0; i < processedChannels_; ++i)
+            CopyVector(outputs[i], sum[i], count);
         return;
     }
-    for (int i = 0; i < processedChannels_; ++i)
-        CopyVector(outputs[i], sum[i], count);
+    GetMaster().Process(sum, outputs, count);
+    if (isOn == wasOn)
+        return;
+    // The sum may be far louder than what the master makes of it, so one fades to the other.
+    for (int channel = 0; channel < processedChannels_; ++channel) {
+        for (int i = 0; i < count; ++i) {
+            const float place = static_cast<float>(i) / static_cast<float>(count);
+            float& out = outputs[channel][i];
+            out = sum[channel][i] + (out - sum[channel][i]) * (isOn ? place : 1 - place);
+        }
+    }
 }
 
 int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetEffectLatency() const

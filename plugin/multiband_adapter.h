@@ -112,6 +112,7 @@ private:
 
     std::vector<float> sum_[GroupStride];
     std::atomic<bool> compensationChanged_ = true;
+    bool masterWasEnabled_ = true; // in the last block
     double outputCompensation_ = 1;
     YShared<double> thresholdCompensation_ = 1; // the bands read it
     Ramp inputRamp_;

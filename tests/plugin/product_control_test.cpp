@@ -107,6 +107,11 @@ TEST_F(ProductControl, ComparesSlots)
     EXPECT_EQ(plugin->GetParameter(0), 0.25);
     EXPECT_EQ(host.sent.size(), 312u) << "the host knows nothing of slots";
     EXPECT_EQ(host.sent[0], std::pair(0, 0.25));
+
+    Get().OnChangePreset(3);
+    plugin->SetDefaultSettingsToCurrent();
+    Renew();
+    EXPECT_EQ(Get().GetCurrentSlot(), 0) << "new instances begin with the first slot";
 }
 
 TEST_F(ProductControl, LinksBandsInSingleEdits)

@@ -255,6 +255,19 @@ TEST_F(Product, SwitchesBypassWithoutClicks)
     }
 }
 
+TEST_F(Product, SwitchesItsMasterWithoutClicks)
+{
+    const StereoSound sine = MakeSine(48000, 100, 0.5);
+    plugin->SetParameter(0, 1); // far above the ceiling without the master
+    plugin->SetParameter(1, 0.75);
+    StereoSound out(sine.Length());
+    for (int start = 0; start < sine.Length(); start += 256) {
+        Get().masterEnabled = start / 256 % 50 >= 25;
+        Play(sine, out, start, std::min(256, sine.Length() - start));
+    }
+    EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(out, 45000, 48000));
+}
+
 TEST_F(Product, FeedsMeters)
 {
     struct Meters final : YPluginMeters {
