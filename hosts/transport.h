@@ -1,7 +1,9 @@
 #pragma once
 
-#include "plugin/audio_plugin.h"
+#include "plugin/midi_processor.h"
+#include "plugin/transport.h"
 
+#include <algorithm>
 #include <cmath>
 
 // How both host interfaces hand over the transport. What makes no sense is ignored.

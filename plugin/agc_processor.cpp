@@ -50,7 +50,7 @@ void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float*
 {
     YAudioFilters::RunFilters(weighting_, memory.sections, 2, samples, work_.data(), count);
     const auto writeOrAdd = channel == 0 ? MultiplyVectorsScaled : MultiplyAddVectorsScaled;
-    writeOrAdd(power_.data(), work_.data(), work_.data(), count, 1.f / static_cast<float>(channels));
+    writeOrAdd(power_.data(), work_.data(), work_.data(), count, 1.0f / static_cast<float>(channels));
     if (channel == channels - 1)
         mean.Add(power_.data(), count);
 }

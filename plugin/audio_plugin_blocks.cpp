@@ -13,7 +13,7 @@ using Places = const float* const*;
 void CopyGuarded(const float* source, float* target, int count)
 {
     for (int i = 0; i < count; ++i) {
-        const float sample = std::isfinite(source[i]) ? source[i] : 0.f;
+        const float sample = std::isfinite(source[i]) ? source[i] : 0.0f;
         target[i] = std::clamp(sample, -1e6f, 1e6f) + 1e-15f;
     }
 }
@@ -52,7 +52,7 @@ void Silence(float* const* outputs, int channels, int count)
 {
     for (int channel = 0; channel < channels; ++channel) {
         if (outputs[channel])
-            std::fill_n(outputs[channel], count, 0.f);
+            std::fill_n(outputs[channel], count, 0.0f);
     }
 }
 
@@ -121,7 +121,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
     float to = 1;
     if (blocks.heard == Heard::BypassWhileEffectStarts) {
         from = 0;
-        to = blocks.samplesToStart > 0 ? 0.f : 1.f;
+        to = blocks.samplesToStart > 0 ? 0.0f : 1.0f;
         blocks.samplesToStart -= count;
     } else if (wantsBypass) {
         to = 0;
@@ -294,7 +294,7 @@ void YAudioPlugin::DeliverOutputs(float* const* outputs, int count, bool replace
         if (!output || group >= blocks_->outputGroups)
             return;
         if (group >= std::max(blocks_->inputGroups, 1) && replace)
-            std::fill_n(output, count, 0.f);
+            std::fill_n(output, count, 0.0f);
         else if (replace)
             std::copy_n(channel.output.data(), count, output);
         else

@@ -70,7 +70,7 @@ void YBandProcessing::Process(const float* const* inputs, float* const* outputs,
     Split(inputs, count);
     const int slowest = GetModuleLatency();
     for (int channel = 0; channel < channels_; ++channel)
-        std::fill_n(outputs[channel], count, 0.f);
+        std::fill_n(outputs[channel], count, 0.0f);
     for (int i = 0; i < crossover_.bands; ++i) {
         Band& band = bands[i];
         Track& track = tracks_[i];

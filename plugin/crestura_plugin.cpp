@@ -201,6 +201,6 @@ void YArbenloAudioEffectPlugin::Process(float* const* inputs, float* const* outp
 void YArbenloAudioEffectPlugin::ProcessMaster(const float* const* sum, float* const* outputs, int count)
 {
     for (int channel = 0; meters_ && channel < processedChannels_; ++channel)
-        meters_->ShowSaturation(channel, 1 / std::max(1.f, MaxAbsValue(sum[channel], count)), count);
+        meters_->ShowSaturation(channel, 1 / std::max(1.0f, MaxAbsValue(sum[channel], count)), count);
     YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(sum, outputs, count);
 }

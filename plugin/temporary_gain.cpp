@@ -4,7 +4,7 @@
 
 void YTemporaryGain::Prepare(int longestBlock, int longestLatency, double gain)
 {
-    gains_.assign(static_cast<size_t>(longestBlock), 1.f);
+    gains_.assign(static_cast<size_t>(longestBlock), 1.0f);
     delay_.Reserve(longestLatency);
     delay_.Reset();
     gain_ = gain;

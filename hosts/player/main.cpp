@@ -72,7 +72,7 @@ bool IsOurs(const YString& path)
 {
     YStdFileStream file(path, YFileMode::Read);
     char start[128] = {};
-    const int count = file.Read(start, sizeof(start));
+    const int count = file.Read(start, sizeof start);
     return std::string_view(start, static_cast<size_t>(std::max(count, 0))).find(Software) != std::string_view::npos;
 }
 

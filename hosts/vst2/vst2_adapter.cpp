@@ -229,7 +229,7 @@ void YAudioPluginVSTAdapter::SetParameter(int index, float value)
 
 float YAudioPluginVSTAdapter::GetParameter(int index)
 {
-    return IsParameter(index) ? static_cast<float>(plugin_->GetParameter(index)) : 0.f;
+    return IsParameter(index) ? static_cast<float>(plugin_->GetParameter(index)) : 0.0f;
 }
 
 void YAudioPluginVSTAdapter::SendAutomation(int index, double value)

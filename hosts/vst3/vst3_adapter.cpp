@@ -105,9 +105,9 @@ Result YAudioPluginVST3Adapter::setState(IBStream* stream)
         int32_t count = 0;
         do {
             count = 0;
-            if (!stream || stream->read(piece, sizeof(piece), &count) != Ok)
+            if (!stream || stream->read(piece, sizeof piece, &count) != Ok)
                 return False;
-            state.Write(piece, std::min<int>(count, sizeof(piece)));
+            state.Write(piece, std::min<int>(count, sizeof piece));
         } while (count > 0);
         state.Compact();
         const YSharedBufferPtr bytes = state.GetSharedBuffer();

@@ -40,7 +40,7 @@ struct VST2Host : testing::Test {
     std::string GetText(int32_t opcode, int32_t index = 0)
     {
         char text[256];
-        std::memset(text, 'x', sizeof(text));
+        std::memset(text, 'x', sizeof text);
         Call(opcode, index, 0, text);
         return text;
     }

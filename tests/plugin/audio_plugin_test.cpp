@@ -53,7 +53,7 @@ private:
     void ResetEffect() override
     {
         for (auto& queue : queues_)
-            queue.assign(static_cast<size_t>(latency), 0.f);
+            queue.assign(static_cast<size_t>(latency), 0.0f);
     }
     void Process(float* const* inputs, float* const* outputs, int count) override
     {
@@ -125,10 +125,10 @@ TEST(AudioPlugin, AppliesChannelModes)
     for (const auto& [mode, left, right] : cases) {
         HalvingPlugin plugin;
         plugin.SetChannelMode(mode);
-        const Output fromLeft = Play(plugin, Samples(8, 1.f), Samples(8, 0.f));
+        const Output fromLeft = Play(plugin, Samples(8, 1.0f), Samples(8, 0.0f));
         EXPECT_NEAR(fromLeft.left[7], left[0], 1e-6) << mode;
         EXPECT_NEAR(fromLeft.right[7], left[1], 1e-6) << mode;
-        const Output fromRight = Play(plugin, Samples(8, 0.f), Samples(8, 1.f));
+        const Output fromRight = Play(plugin, Samples(8, 0.0f), Samples(8, 1.0f));
         EXPECT_NEAR(fromRight.left[7], right[0], 1e-6) << mode;
         EXPECT_NEAR(fromRight.right[7], right[1], 1e-6) << mode;
     }
@@ -163,26 +163,26 @@ TEST(AudioPlugin, KeepsBadSamplesAway)
     const float infinity = std::numeric_limits<float>::infinity();
     const Samples left = {1, infinity, -infinity, std::nanf(""), 1e30f, -1e30f, 1};
     EXPECT_THAT(Play(plugin, left, left).left,
-                testing::Pointwise(testing::FloatNear(1e-6f), {0.5f, 0.f, 0.f, 0.f, 5e5f, -5e5f, 0.5f}));
+                testing::Pointwise(testing::FloatNear(1e-6f), {0.5f, 0.0f, 0.0f, 0.0f, 5e5f, -5e5f, 0.5f}));
     EXPECT_EQ(left[1], infinity) << "the host's input changed";
 }
 
 TEST(AudioPlugin, CompletesMissingChannels)
 {
     HalvingPlugin plugin;
-    EXPECT_THAT(Play(plugin, Samples(4, 1.f), {}).right, Each(0.5f)) << "takes its neighbour";
+    EXPECT_THAT(Play(plugin, Samples(4, 1.0f), {}).right, Each(0.5f)) << "takes its neighbour";
     plugin.SetChannelCounts(0, 2);
-    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 1.f)).left, Each(testing::FloatNear(0, 1e-6f)));
-    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 1.f), false).left, Each(testing::FloatNear(0.25, 1e-6f)));
+    EXPECT_THAT(Play(plugin, Samples(4, 1.0f), Samples(4, 1.0f)).left, Each(testing::FloatNear(0, 1e-6f)));
+    EXPECT_THAT(Play(plugin, Samples(4, 1.0f), Samples(4, 1.0f), false).left, Each(testing::FloatNear(0.25, 1e-6f)));
 }
 
 TEST(AudioPlugin, AddsToOutputs)
 {
     HalvingPlugin plugin;
-    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 0.5f), false).left, Each(0.75f));
+    EXPECT_THAT(Play(plugin, Samples(4, 1.0f), Samples(4, 0.5f), false).left, Each(0.75f));
     plugin.bypass = true;
     plugin.InitProcessing();
-    EXPECT_THAT(Play(plugin, Samples(4, 1.f), Samples(4, 0.5f), false).right, Each(0.75f));
+    EXPECT_THAT(Play(plugin, Samples(4, 1.0f), Samples(4, 0.5f), false).right, Each(0.75f));
 }
 
 TEST(AudioPlugin, IsSilentWhileSettingsAreReplaced)
@@ -192,10 +192,10 @@ TEST(AudioPlugin, IsSilentWhileSettingsAreReplaced)
     Output replaced;
     Output added;
     std::thread([&] {
-        replaced = Play(plugin, Samples(4, 1.f), Samples(4, 1.f));
-        added = Play(plugin, Samples(4, 1.f), Samples(4, 1.f), false);
+        replaced = Play(plugin, Samples(4, 1.0f), Samples(4, 1.0f));
+        added = Play(plugin, Samples(4, 1.0f), Samples(4, 1.0f), false);
     }).join();
-    EXPECT_THAT(replaced.left, Each(0.f));
+    EXPECT_THAT(replaced.left, Each(0.0f));
     EXPECT_THAT(added.left, Each(0.25f));
     EXPECT_EQ(plugin.calls, 0);
 }
@@ -206,19 +206,19 @@ TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
     plugin.latency = 10;
     plugin.InitProcessing();
     EXPECT_EQ(plugin.GetLatency(), 10);
-    const auto play = [&] { return Play(plugin, Samples(8, 1.f), Samples(8, 1.f)).left; };
+    const auto play = [&] { return Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f)).left; };
     for (int i = 0; i < 4; ++i)
         play();
     EXPECT_FLOAT_EQ(play()[7], 0.5f);
     plugin.bypass = true;
     EXPECT_THAT(play(), ElementsAre(0.5, 0.5625, 0.625, 0.6875, 0.75, 0.8125, 0.875, 0.9375));
-    EXPECT_THAT(play(), Each(1.f));
+    EXPECT_THAT(play(), Each(1.0f));
     const int calls = plugin.calls;
     play();
     EXPECT_EQ(plugin.calls, calls) << "the effect rests";
     plugin.bypass = false;
-    EXPECT_THAT(play(), Each(1.f)) << "its latency has to pass first";
-    EXPECT_THAT(play(), Each(1.f));
+    EXPECT_THAT(play(), Each(1.0f)) << "its latency has to pass first";
+    EXPECT_THAT(play(), Each(1.0f));
     EXPECT_THAT(play(), ElementsAre(1, 0.9375, 0.875, 0.8125, 0.75, 0.6875, 0.625, 0.5625));
     EXPECT_THAT(play(), Each(0.5f));
 }
@@ -288,7 +288,7 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     EXPECT_EQ(host.reports, 1) << "on this thread, once the locks are free";
     plugin.StartWorker();
     plugin.latency = 30;
-    Play(plugin, Samples(8, 1.f), Samples(8, 1.f));
+    Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f));
     EXPECT_EQ(plugin.GetLatency(), 30);
     for (int i = 0; i < 500 && host.reports < 2; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));

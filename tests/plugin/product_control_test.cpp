@@ -145,7 +145,7 @@ TEST_F(ProductControl, LeavesMIDIAloneWhenItDrawsSettings)
     EXPECT_NE(plugin->GetParameter(0), 0.5);
     StereoSound mix(4800);
     YTestMix(48000).Fill(mix.left.data(), mix.right.data(), mix.Length());
-    EXPECT_THAT(Play(mix).left, Each(testing::AllOf(testing::Ge(-1.f), testing::Le(1.f))));
+    EXPECT_THAT(Play(mix).left, Each(testing::AllOf(testing::Ge(-1.0f), testing::Le(1.0f))));
 }
 
 TEST_F(ProductControl, FindsTheOutputGain)

@@ -139,5 +139,5 @@ TEST_F(Product, MakesAMixLouderBelowItsCeiling)
         peak = std::max({peak, std::abs(out.left[i]), std::abs(out.right[i])});
     }
     EXPECT_GT(after, before);
-    EXPECT_LE(peak, 1.f);
+    EXPECT_LE(peak, 1.0f);
 }
