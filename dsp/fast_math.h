@@ -4,7 +4,7 @@
 #include <cstdint>
 
 // Logarithm and exponential in single precision, exact to the last digit or two, for loops over blocks: the compiler
-// keeps them in vector registers, which it cannot do with the C library's.
+// keeps them in vector registers, which it can't do with the C library's.
 
 // x is above 0; what is not finite comes back as it is.
 [[gnu::always_inline]] inline float FastLog(float x)
