@@ -159,7 +159,15 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const Y
     if (GetSettingsKind(item) != YSettingsKind::Master)
         return false;
     const YLockGuard guard(editorLock);
-    GetMaster().LoadFromXML(item);
+    const YLockGuard soundGuard(parameterLock);
+    YLimiterAudioEffectPlugin& master = GetMaster();
+    YArray<double> heard;
+    for (const YPluginParameterInfo* info : master.parameters)
+        heard.Add(info->number.previous);
+    master.LoadFromXML(item);
+    // The next block moves there from what is heard now, as it does after a single change.
+    for (int i = 0; i < heard.Count(); ++i)
+        master.parameters[i]->number.previous = heard[i];
     RefreshAllControls();
     return true;
 }

@@ -1,3 +1,4 @@
+#include "dsp/vector_ops.h"
 #include "hosts/player/mix.h"
 #include "plugin/configuration.h"
 #include "plugin/meters.h"
@@ -260,12 +261,34 @@ TEST_F(Product, SwitchesItsMasterWithoutClicks)
     const StereoSound sine = MakeSine(48000, 100, 0.5);
     plugin->SetParameter(0, 1); // far above the ceiling without the master
     plugin->SetParameter(1, 0.75);
+    for (const int factor : {1, 2}) {
+        plugin->SetUpsamplingFactor(factor);
+        StereoSound out(sine.Length());
+        for (int start = 0; start < sine.Length(); start += 256) {
+            Get().masterEnabled = start / 256 % 50 >= 25;
+            Play(sine, out, start, std::min(256, sine.Length() - start));
+        }
+        EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(out, 45000, 48000)) << factor;
+        EXPECT_GT(MaxAbsValue(out.left.data(), 6000), 2) << "nothing else holds the sound down: " << factor;
+    }
+}
+
+TEST_F(Product, LoadsMasterSettingsWithoutClicks)
+{
+    const StereoSound sine = MakeSine(48000, 100, 0.5);
+    YXMLItem settings[2];
+    for (const int ceiling : {0, 1}) {
+        plugin->SetParameter(Find("Ceiling"), ceiling);
+        Get().GetMasterHost().GetEffect().SaveToXML(settings[ceiling]);
+    }
     StereoSound out(sine.Length());
     for (int start = 0; start < sine.Length(); start += 256) {
-        Get().masterEnabled = start / 256 % 50 >= 25;
+        if (start / 256 % 25 == 0) {
+            EXPECT_TRUE(Get().LoadMasterSettings(settings[start / 256 / 25 % 2]));
+        }
         Play(sine, out, start, std::min(256, sine.Length() - start));
     }
-    EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(out, 45000, 48000));
+    EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(sine, 0, 4800));
 }
 
 TEST_F(Product, FeedsMeters)
