@@ -84,6 +84,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
                 item.SetAttribute("SurroundChannelsEnable", enables);
             }
         } else {
+            pendingStep_ = 0; // asked for before, it would replace what is loaded now
             version_ =
                 item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
             if (item.HasAttribute("ChannelMode"))

@@ -20,6 +20,8 @@
 namespace {
 
 constexpr int BlockLength = 512;
+constexpr int LowestRate = 8000;
+constexpr int64_t LargestResult = 0xFFFFF000;        // WAV files count their bytes in 32 bits
 constexpr const char* Software = "YCrestura player"; // tells our files from others
 
 void Print(const YString& text)
@@ -93,6 +95,11 @@ YAudioSampleData Load(const YString& path)
     if (sound.GetChannels() > 2)
         throw YException(
             Format("{0} has {1} channels. Only mono and stereo can be played.", path, sound.GetChannels()));
+    if (sound.GetSampleRate() < LowestRate)
+        throw YException(Format("{0} has a sample rate of {1} Hz. Only {2} Hz and more can be played.", path,
+                                YString::FromDouble(sound.GetSampleRate(), 0), LowestRate));
+    if (int64_t{4} * sound.GetLength() * sound.GetChannels() > LargestResult)
+        throw YException(Format("{0} is too long.", path));
     return sound;
 }
 
@@ -170,9 +177,13 @@ Played Play(VST2Instance& plugin, const YAudioSampleData& source)
 
 // --- Report
 
-YString FormatLevel(double level)
+YString FormatLevel(double level, const YString& unit)
 {
-    return std::isfinite(level) ? YString::FromDouble(level, 1) : YString("silence");
+    if (level < -150)
+        return "silence";
+    if (std::abs(level) < 0.05)
+        level = 0; // without a sign
+    return YString::FromDouble(level, 1) + " " + unit;
 }
 
 void Report(const YString& name, const YAudioSampleData& source, const Played& played)
@@ -187,10 +198,11 @@ void Report(const YString& name, const YAudioSampleData& source, const Played& p
     Print(Format("{0}   {1}:{2:02}, {3} kHz, {4}", name, static_cast<int>(seconds) / 60, static_cast<int>(seconds) % 60,
                  YString::FromDouble(rate / 1000, 1), YString(channels == 1 ? "mono" : "stereo")));
     Print(Format("latency    {0} ms", YString::FromDouble(1000 * played.latency / rate, 1)));
-    Print(Format("peak       {0} dB -> {1} dB", FormatLevel(MeasurePeak(before, channels, length)),
-                 FormatLevel(MeasurePeak(after, channels, length))));
-    Print(Format("loudness   {0} LUFS -> {1} LUFS", FormatLevel(MeasureLoudness(before, channels, length, rate)),
-                 FormatLevel(MeasureLoudness(after, channels, length, rate))));
+    Print(Format("peak       {0} -> {1}", FormatLevel(MeasurePeak(before, channels, length), "dB"),
+                 FormatLevel(MeasurePeak(after, channels, length), "dB")));
+    if (seconds >= ShortestLoudness)
+        Print(Format("loudness   {0} -> {1}", FormatLevel(MeasureLoudness(before, channels, length, rate), "LUFS"),
+                     FormatLevel(MeasureLoudness(after, channels, length, rate), "LUFS")));
     Print(Format("speed      {0} x real time", static_cast<int>(seconds / played.seconds)));
 }
 

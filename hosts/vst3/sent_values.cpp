@@ -14,7 +14,8 @@ YSentValues::YSentValues(int count) : entries_(static_cast<size_t>(count))
 
 bool YSentValues::IsRecent(const Entry& entry)
 {
-    return entry.wasSent && platform::GetMilliseconds() - entry.sentAt < EchoTime;
+    const uint32_t sentAt = entry.sentAt; // before the clock: another thread may just send again
+    return entry.wasSent && platform::GetMilliseconds() - sentAt < EchoTime;
 }
 
 void YSentValues::MarkSent(int index)

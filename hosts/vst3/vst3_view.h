@@ -12,7 +12,7 @@ class YVST3View final : public vst3::IPlugView {
 public:
     explicit YVST3View(YAudioPluginVST3Adapter& adapter);
 
-    // Asks the host. Answers whether there was one to ask.
+    // Asks the host. Answers whether it did so.
     bool Resize(YEditorSize size);
 
     vst3::Result queryInterface(const uint8_t* identifier, void** object) override;

@@ -29,10 +29,12 @@ play 0 'written  *out.wav' mix.wav out.wav
 
 head -c 100 mix.wav >cut.wav
 head -c 5000 /dev/urandom >noise.flac
+{ head -c 24 mix.wav; printf '\5\0\0\0'; tail -c +29 mix.wav; } >slow.wav
 echo mine >mine.wav
 play 1 "missing.wav isn't there" missing.wav
 play 1 "cut.wav can't be played" cut.wav
 play 1 "noise.flac can't be played" noise.flac
+play 1 'slow.wav has a sample rate of 5 Hz' slow.wav
 play 1 'mine.wav is there already' mix.wav mine.wav
 [ "$(cat mine.wav)" = mine ]
-[ "$(ls ./*.wav | wc -l)" = 5 ] # nothing else was written
+[ "$(ls ./*.wav | wc -l)" = 6 ] # nothing else was written
