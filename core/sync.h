@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/string.h"
 #include "platform/locks.h"
 
 // What a guard can hold. Enter waits so many milliseconds (-1: without limit) and answers 0 when it got the lock.
