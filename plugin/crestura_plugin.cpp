@@ -136,6 +136,7 @@ void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
             SetHighQualityUpsampling(read("hqupsampling", 1, 0, 1) != 0);
             SetAGC(read("AGC", IsAGC(), 0, 1) != 0);
             currentSlot_ = read("PresetIndex", currentSlot_, 0, SlotCount - 1);
+            requestedSlot_ = -1; // was meant for the settings before
         }
         for (int i = 0; i < SlotCount; ++i) {
             if (i == currentSlot_)
