@@ -172,7 +172,7 @@ private:
         for (int y = 0; y < height; ++y)
             data_.Write(picture.GetRow(fromTop ? y : height - 1 - y), width * 4);
         if (!fromTop)
-            data_.WritePadding(26); // an empty footer
+            data_.Write("\0\0\0\0\0\0\0\0TRUEVISION-XFILE.", 26); // the footer that the format asks for
     }
 
     YXMLItem index_{"solution"};
