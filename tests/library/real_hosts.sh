@@ -1,6 +1,7 @@
 #!/usr/bin/env bash
 # real_hosts.sh BUILD: installs the plug-in for a user, elsewhere, and loads it with real hosts.
 set -euo pipefail
+export HOME=${HOME:-$(echo ~)}
 here=$(cd "$(dirname "$0")" && pwd)
 build=$1
 folder=$(mktemp -d)
