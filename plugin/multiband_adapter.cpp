@@ -27,6 +27,11 @@ int GetBandNumber(const YString& identifier)
     return identifier.FindNoCase("Band ") == 0 ? static_cast<int>(identifier.Mid(5).ToInteger()) : 0;
 }
 
+void DescribeGain(YPluginParameterInfo& info, const char* name)
+{
+    info.SetFloat(name, {}, {}, -24, 24, 0, "{+0.2} dB");
+}
+
 } // namespace
 
 YAudioEffectPluginToAudioPluginMultiBandAdapter::YAudioEffectPluginToAudioPluginMultiBandAdapter()
@@ -34,11 +39,6 @@ YAudioEffectPluginToAudioPluginMultiBandAdapter::YAudioEffectPluginToAudioPlugin
     DescribeGain(inputGain_, "Input gain");
     DescribeGain(outputGain_, "Output gain");
     DescribeGain(temporaryGain_, "Temporary gain");
-}
-
-void YAudioEffectPluginToAudioPluginMultiBandAdapter::DescribeGain(YPluginParameterInfo& info, const char* name)
-{
-    info.SetFloat(name, {}, {}, -24, 24, 0, "{+0.2} dB");
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& name, YPlugin::Interface* bandFunction,
@@ -74,9 +74,9 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameter(int index, do
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int index, double value)
 {
     YAudioPlugin::SendAutomation(index, value);
-    YPluginEditor* const editor = GetEditor();
     if (index < 0 || index >= GetParameterCount())
         return;
+    YPluginEditor* const editor = GetEditor();
     if (!linksBands && !(editor && (editor->GetModifierKeys() & YPluginEditor::Alt) != 0))
         return;
     const YString identifier = GetParameterID(index);

@@ -88,7 +88,6 @@ private:
         }
     };
 
-    void DescribeGain(YPluginParameterInfo& info, const char* name);
     void UpdateGainCompensation();
     void MoveGains();
     void SaveModules(YXMLItem& item);
