@@ -1,0 +1,33 @@
+#pragma once
+
+#include "core/containers.h"
+#include "core/rect.h"
+#include "gui/system_event.h"
+
+class YXMLItem;
+
+// What a window asks of the control that fills it.
+class YWindowRoot {
+public:
+    // True: somebody used it.
+    virtual bool RouteEvent(const YSystemEvent& event) = 0;
+    // Measured and arranged when it returns.
+    virtual void PrepareForDisplay() = 0;
+    virtual void OnResize(int width, int height) = 0;
+    // Into the descriptor's picture: what was invalidated, or everything.
+    virtual void PaintInvalidated(bool all) = 0;
+    virtual bool HasChildAt(YPoint point) = 0;
+    // Whether a press there moves the window.
+    virtual bool IsInDragArea(YPoint point) = 0;
+    virtual void OnCaptureLost() = 0;
+    virtual void OnMouseLeave() = 0;
+    virtual bool DeliverDroppedFiles(YPoint point, const YStringList& paths) = 0;
+    virtual bool CanClose() = 0;
+    virtual void OnHiding() = 0;
+    virtual void OnClosed() = 0;
+    virtual void SaveState(YXMLItem& element) = 0;
+    virtual void LoadState(const YXMLItem& element) = 0;
+
+protected:
+    ~YWindowRoot() = default;
+};

@@ -1,0 +1,58 @@
+#pragma once
+
+#include <functional>
+
+namespace platform {
+
+// Gives the windows their time. Everything that the host calls runs on a call stack of its own: when the work has to
+// wait, for the answer to a dialog, its stack is put aside and the host's call returns. Later calls serve all windows,
+// and one of them takes the stack up again when the wait is over: same locals, same open catch blocks.
+//
+// What waits holds no lock and no reference to a local of the host's call. Waits of one editor end in reverse order;
+// editors don't wait for each other. An editor is told apart by any pointer, here that of its top window.
+class EventLoop {
+public:
+    // One for each copy of the library.
+    static EventLoop& Get();
+
+    // Connects to the desktop when that hasn't happened. False without a display; tries again after a lost server.
+    bool Open();
+    // Windows that work without a server, for tests and pictures.
+    void OpenWithoutDisplay();
+    // Ends the connection and the stacks. Nobody may wait any more.
+    void Close();
+    // Any thread may ask: a turn began within the last second.
+    bool IsServed() const;
+
+    // Runs the work on a stack of its own, then goes on with all whose wait is over. False: the work waits, and the
+    // host gets the answer for "done".
+    bool Enter(std::function<void()> work);
+    // The same for what the host needs at once. When something inside waits, the host stands still: the loop serves the
+    // windows itself until the work is done.
+    void EnterToEnd(std::function<void()> work);
+    // One turn, for idle calls and timers: Enter with `first`, then all that waits on the desktop: input in its order,
+    // timers, painting.
+    void Serve(std::function<void()> first = {});
+    // For programs of our own: serves, then sleeps until input comes.
+    void Run();
+    void Quit();
+
+    // Puts the caller aside until `ended` is true; asked after each turn. False: broken off. Only inside Enter.
+    bool WaitUntil(const void* editor, std::function<bool()> ended);
+    // Ends all waits of this editor with false; they go on as soon as no handler of theirs runs below.
+    void BreakOff(const void* editor);
+    // The same, before it returns: for what is about to be deleted.
+    void BreakOffNow(const void* editor);
+
+    // Called every so many milliseconds, at most once a turn; 0 ends it. A timer ends with its key.
+    void SetTimer(const void* key, int milliseconds, std::function<void()> tick = {});
+
+    // After each item of input, timer and painting, and after the work of Enter.
+    std::function<void()> itemDone;
+
+private:
+    EventLoop();
+    ~EventLoop() = delete; // hosts may call while the process ends
+};
+
+} // namespace platform
