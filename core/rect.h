@@ -17,6 +17,16 @@ struct YPointF {
     friend constexpr bool operator==(const YPointF&, const YPointF&) = default;
 };
 
+struct YSize {
+    int width = 0;
+    int height = 0;
+
+    // Large enough for both.
+    static constexpr YSize Max(YSize a, YSize b) { return {std::max(a.width, b.width), std::max(a.height, b.height)}; }
+
+    friend constexpr bool operator==(const YSize&, const YSize&) = default;
+};
+
 // All four edges are inclusive: (2, 3, 2, 3) is one pixel. With right < left or bottom < top it is empty.
 struct YRect {
     int left = 0;
@@ -27,6 +37,7 @@ struct YRect {
     constexpr bool IsEmpty() const { return right < left || bottom < top; }
     constexpr int Width() const { return right - left + 1; }
     constexpr int Height() const { return bottom - top + 1; }
+    constexpr YSize GetSize() const { return {Width(), Height()}; }
     constexpr bool Contains(int x, int y) const { return x >= left && x <= right && y >= top && y <= bottom; }
     constexpr bool Contains(const YRect& other) const
     {

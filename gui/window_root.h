@@ -25,7 +25,8 @@ public:
     virtual bool CanClose() = 0;
     virtual void OnHiding() = 0;
     virtual void OnClosed() = 0;
-    virtual void SaveState(YXMLItem& element) = 0;
+    // Answers whether there was anything worth keeping.
+    virtual bool SaveState(YXMLItem& element) = 0;
     virtual void LoadState(const YXMLItem& element) = 0;
 
 protected:
