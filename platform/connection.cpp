@@ -1,0 +1,106 @@
+#include "platform/connection.h"
+
+#include <bit>
+#include <string_view>
+#include <utility>
+
+namespace platform {
+
+namespace {
+
+Connection* current = nullptr;
+
+bool HasFullColours(const xcb_visualtype_t& visual)
+{
+    return visual._class == XCB_VISUAL_CLASS_TRUE_COLOR && visual.red_mask == 0xFF0000 && visual.green_mask == 0xFF00 &&
+           visual.blue_mask == 0xFF;
+}
+
+bool HasFourBytesPerPixel(const xcb_setup_t& setup, uint8_t depth)
+{
+    for (auto format = xcb_setup_pixmap_formats_iterator(&setup); format.rem; xcb_format_next(&format)) {
+        if (format.data->depth == depth)
+            return format.data->bits_per_pixel == 32;
+    }
+    return false;
+}
+
+} // namespace
+
+Connection* Connection::Get()
+{
+    return current;
+}
+
+Connection* Connection::Open()
+{
+    if (current)
+        return current;
+    int screenNumber = 0;
+    auto* const connection = new Connection(xcb_connect(nullptr, &screenNumber));
+    if (connection->Prepare(screenNumber))
+        current = connection;
+    else
+        delete connection;
+    return current;
+}
+
+void Connection::Close()
+{
+    delete std::exchange(current, nullptr);
+}
+
+Connection::~Connection()
+{
+    xcb_disconnect(server_);
+}
+
+bool Connection::Prepare(int screenNumber)
+{
+    if (IsLost())
+        return false;
+    auto screen = xcb_setup_roots_iterator(xcb_get_setup(server_));
+    while (screenNumber-- > 0 && screen.rem > 1)
+        xcb_screen_next(&screen);
+    screen_ = screen.data;
+    if (!screen_ || !FindVisual())
+        return false;
+    colormap_ = xcb_generate_id(server_);
+    xcb_create_colormap(server_, XCB_COLORMAP_ALLOC_NONE, colormap_, Root(), visual_);
+    return true;
+}
+
+bool Connection::FindVisual()
+{
+    const xcb_setup_t& setup = *xcb_get_setup(server_);
+    const bool isLittle = setup.image_byte_order == XCB_IMAGE_ORDER_LSB_FIRST;
+    if (isLittle != (std::endian::native == std::endian::little))
+        return false;
+    for (auto depth = xcb_screen_allowed_depths_iterator(screen_); depth.rem; xcb_depth_next(&depth)) {
+        // With a depth of 32 the desktop would mix our pictures with what lies behind them.
+        if (depth.data->depth != 24 || !HasFourBytesPerPixel(setup, 24))
+            continue;
+        for (auto visual = xcb_depth_visuals_iterator(depth.data); visual.rem; xcb_visualtype_next(&visual)) {
+            if (!HasFullColours(*visual.data))
+                continue;
+            depth_ = 24;
+            visual_ = visual.data->visual_id;
+            return true;
+        }
+    }
+    return false;
+}
+
+xcb_atom_t Connection::Atom(const char* name)
+{
+    const std::string_view text = name;
+    if (const auto known = atoms_.find(text); known != atoms_.end())
+        return known->second;
+    const auto request = xcb_intern_atom(server_, 0, static_cast<uint16_t>(text.size()), name);
+    const Reply<xcb_intern_atom_reply_t> reply(xcb_intern_atom_reply(server_, request, nullptr));
+    const xcb_atom_t atom = reply ? reply->atom : static_cast<xcb_atom_t>(XCB_ATOM_NONE);
+    atoms_.emplace(text, atom);
+    return atom;
+}
+
+} // namespace platform

@@ -1,0 +1,66 @@
+#pragma once
+
+#include <cstdint>
+#include <cstdlib>
+#include <map>
+#include <memory>
+#include <string>
+#include <xcb/xcb.h>
+
+// Only the files of this folder include this and other headers of the X server.
+namespace platform {
+
+struct FreeReply {
+    void operator()(void* reply) const { std::free(reply); }
+};
+// What the server answers; null when it refused or is gone.
+template<class T>
+using Reply = std::unique_ptr<T, FreeReply>;
+
+// Our own connection to the X server, next to the host's. Requests that come too late, for a window that somebody has
+// destroyed, only bring errors, which the loop drops.
+class Connection {
+public:
+    // Null without a display, and once the server is gone. Ask anew after every call of foreign code.
+    static Connection* Get();
+    // What Get answers from now on. Null when there is no server that can show our pictures.
+    static Connection* Open();
+    static void Close();
+
+    xcb_connection_t* Server() const { return server_; }
+    operator xcb_connection_t*() const { return server_; }
+    bool IsLost() const { return xcb_connection_has_error(server_) != 0; }
+    void Flush() const { xcb_flush(server_); }
+
+    const xcb_screen_t& Screen() const { return *screen_; }
+    xcb_window_t Root() const { return screen_->root; }
+    // 32 bits a pixel, 0x00RRGGBB in our byte order. The root window's may be another, so windows state depth, visual,
+    // colormap and border colour.
+    uint8_t Depth() const { return depth_; }
+    xcb_visualid_t Visual() const { return visual_; }
+    xcb_colormap_t Colormap() const { return colormap_; }
+
+    // Asked of the server once.
+    xcb_atom_t Atom(const char* name);
+
+private:
+    explicit Connection(xcb_connection_t* server) : server_(server) {}
+    ~Connection();
+    bool Prepare(int screenNumber);
+    bool FindVisual();
+
+    xcb_connection_t* server_;
+    const xcb_screen_t* screen_ = nullptr;
+    uint8_t depth_ = 0;
+    xcb_visualid_t visual_ = 0;
+    xcb_colormap_t colormap_ = 0;
+    std::map<std::string, xcb_atom_t, std::less<>> atoms_;
+};
+
+// Whether the server sent the event before it had seen the request. The numbers start anew after 2^32 requests.
+inline bool IsBefore(const xcb_generic_event_t& event, unsigned int request)
+{
+    return static_cast<int32_t>(event.full_sequence - request) < 0;
+}
+
+} // namespace platform
