@@ -89,10 +89,10 @@ public:
 
     void AcceptFiles(bool accept);
 
-private:
-    friend class WindowLayer;
     struct Record;
-    std::unique_ptr<Record> record_;
+
+private:
+    std::shared_ptr<Record> record_;
 };
 
 } // namespace platform

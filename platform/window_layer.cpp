@@ -1,5 +1,7 @@
 #include "platform/window_layer.h"
 
+#include "platform/window_record.h"
+
 namespace platform {
 
 void WindowLayer::OnConnected(Connection&)
@@ -22,11 +24,18 @@ std::optional<WindowLayer::Moment>& WindowLayer::CurrentMoment()
 
 std::vector<Window*> WindowLayer::GetDamaged()
 {
-    return {};
+    std::vector<Window*> damaged;
+    for (const Window::Record* record : InputState::Get().windows) {
+        if (!record->damage.IsEmpty() && record->window.IsViewable())
+            damaged.push_back(&record->window);
+    }
+    return damaged;
 }
 
-void WindowLayer::Paint(Window*)
+void WindowLayer::Paint(Window* window)
 {
+    if (InputState::Get().Find(*window))
+        window->PaintNow();
 }
 
 void WindowLayer::OnTurnEnd()
