@@ -52,6 +52,7 @@ void Connection::Close()
 
 Connection::~Connection()
 {
+    std::free(next_);
     xcb_disconnect(server_);
 }
 
@@ -89,6 +90,25 @@ bool Connection::FindVisual()
         }
     }
     return false;
+}
+
+std::shared_ptr<const xcb_generic_event_t> Connection::TakeEvent()
+{
+    for (;;) {
+        xcb_generic_event_t* event = std::exchange(next_, nullptr);
+        if (!event)
+            event = xcb_poll_for_event(server_);
+        if (!event || event->response_type != 0)
+            return {event, FreeReply()};
+        std::free(event);
+    }
+}
+
+bool Connection::HasEvent()
+{
+    if (!next_)
+        next_ = xcb_poll_for_queued_event(server_);
+    return next_ != nullptr;
 }
 
 xcb_atom_t Connection::Atom(const char* name)

@@ -40,6 +40,12 @@ public:
     xcb_visualid_t Visual() const { return visual_; }
     xcb_colormap_t Colormap() const { return colormap_; }
 
+    // The next event without waiting; null: none. Errors are left out.
+    std::shared_ptr<const xcb_generic_event_t> TakeEvent();
+    // Whether one is here already, read together with some reply: then the socket won't tell of it.
+    bool HasEvent();
+    int Socket() const { return xcb_get_file_descriptor(server_); }
+
     // Asked of the server once.
     xcb_atom_t Atom(const char* name);
 
@@ -54,6 +60,7 @@ private:
     uint8_t depth_ = 0;
     xcb_visualid_t visual_ = 0;
     xcb_colormap_t colormap_ = 0;
+    xcb_generic_event_t* next_ = nullptr;
     std::map<std::string, xcb_atom_t, std::less<>> atoms_;
 };
 

@@ -1,6 +1,13 @@
 #pragma once
 
+#include "core/sync.h"
+#include "platform/call_stacks.h"
+
+#include <atomic>
+#include <chrono>
 #include <functional>
+#include <thread>
+#include <vector>
 
 namespace platform {
 
@@ -21,6 +28,8 @@ public:
     void OpenWithoutDisplay();
     // Ends the connection and the stacks. Nobody may wait any more.
     void Close();
+    // The process ends: nothing that waits is taken up any more, and work runs at once, where it is called.
+    void OnProcessEnd() { processEnds_ = true; }
     // Any thread may ask: a turn began within the last second.
     bool IsServed() const;
 
@@ -37,7 +46,9 @@ public:
     void Run();
     void Quit();
 
-    // Puts the caller aside until `ended` is true; asked after each turn. False: broken off. Only inside Enter.
+    // Puts the caller aside until `ended` is true, which is asked from the next turn on: with one that is always true,
+    // a long operation gives the host a turn. False: broken off, like all further waits of this caller. Only inside
+    // Enter.
     bool WaitUntil(const void* editor, std::function<bool()> ended);
     // Ends all waits of this editor with false; they go on as soon as no handler of theirs runs below.
     void BreakOff(const void* editor);
@@ -51,8 +62,40 @@ public:
     std::function<void()> itemDone;
 
 private:
-    EventLoop();
+    using Clock = std::chrono::steady_clock;
+    class Hold;
+    class Entry;
+    struct Timer {
+        const void* key;
+        Clock::duration interval;
+        Clock::time_point due;
+        std::function<void()> tick;
+    };
+
+    EventLoop() = default;
     ~EventLoop() = delete; // hosts may call while the process ends
+
+    bool RunItem(std::function<void()> work);
+    void DeliverPosted();
+    void HandleInput();
+    void OnServerLost();
+    void Tick();
+    void Paint();
+    void ServeHeldButton(Clock::time_point end);
+    void FinishTurn();
+    void FreeStacks();
+    void WaitForInput(Clock::duration longest);
+
+    // Held during each entry, on the host's stack: what waits never holds it.
+    YLock lock_;
+    std::atomic<std::thread::id> holder_;
+    CallStacks stacks_;
+    std::vector<Timer> timers_;
+    std::atomic<Clock::time_point> turnBegan_ = Clock::time_point::min();
+    std::atomic<bool> quits_ = false;
+    std::atomic<bool> processEnds_ = false;
+    bool withoutDisplay_ = false;
+    bool isClosed_ = false;
 };
 
 } // namespace platform
