@@ -9,8 +9,6 @@ struct YEditorLink {
     // Whether somebody drains the global event processor. Ask before posting from another thread: without an editor
     // nothing may pile up.
     bool (*isLoopServed)() = [] { return false; };
-    // Lets the editor's thread process what was posted.
-    void (*wake)() = [] {};
 
     // Settings of the window system that are known before it exists.
     int tabletMode = 0;               // better for fingers than for the mouse

@@ -3,6 +3,7 @@
 #include "core/exception.h"
 #include "core/module_user.h"
 #include "core/thread.h"
+#include "platform/event_loop.h"
 #include "platform/libraries.h"
 
 #include <cstdio>
@@ -22,5 +23,6 @@ LibraryLife::LibraryLife(void (*connect)()) noexcept
 
 LibraryLife::~LibraryLife()
 {
+    platform::EventLoop::Get().OnProcessEnd();
     YThread::StopAll(1000);
 }

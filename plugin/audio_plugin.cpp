@@ -39,7 +39,6 @@ public:
         if (isRefreshQueued_.exchange(true))
             return;
         refresh_.Post(YEventProcessor::Global(), {&plugin_});
-        EditorLink.wake();
     }
 
 private:

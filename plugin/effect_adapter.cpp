@@ -270,12 +270,10 @@ void YAudioEffectPluginToAudioPluginAdapter::DoWork()
 {
     YAudioPlugin::DoWork();
     if (const int direction = pendingStep_.exchange(0); direction != 0) {
-        if (EditorLink.isLoopServed()) {
+        if (EditorLink.isLoopServed())
             presetStep_.Post(YEventProcessor::Global(), {this, direction});
-            EditorLink.wake();
-        } else {
+        else
             OnPresetStep({this, direction});
-        }
     }
     if (const uint32_t learned = learned_.exchange(0); learned != 0 && EditorLink.isLoopServed()) {
         YOnMIDILearnParams params;
@@ -283,6 +281,5 @@ void YAudioEffectPluginToAudioPluginAdapter::DoWork()
         params.code = static_cast<int>(learned >> 8 & 0xFF);
         params.note = static_cast<int8_t>(learned & 0xFF);
         OnMIDILearn.Post(YEventProcessor::Global(), params);
-        EditorLink.wake();
     }
 }

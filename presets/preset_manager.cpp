@@ -55,10 +55,8 @@ bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
 {
     if (!target_.LoadPresetData(GetPresetContent(preset)))
         return false;
-    if (EditorLink.isLoopServed()) {
+    if (EditorLink.isLoopServed())
         OnChange.Post(YEventProcessor::Global(), {this});
-        EditorLink.wake();
-    }
     return true;
 }
 

@@ -1,6 +1,5 @@
 #include "hosts/vst2/vst2_adapter.h"
 
-#include "core/editor_link.h"
 #include "core/format.h"
 #include "hosts/editor_view.h"
 #include "hosts/transport.h"
@@ -305,7 +304,6 @@ int64_t YAudioPluginVSTAdapter::ProcessEvents(const EventList* events)
         if (list[i] && list[i]->type == MIDIEventType)
             plugin_->ProcessMIDIEvent(list[i]->frame, reinterpret_cast<const MIDIEvent*>(list[i])->bytes);
     }
-    EditorLink.wake();
     return 1;
 }
 

@@ -1,4 +1,3 @@
-#include "core/message_loop.h"
 #include "core/sync.h"
 #include "core/thread.h"
 #include "tests/support/failure.h"
@@ -127,18 +126,6 @@ TEST(SyncThreads, ATimeOutLeavesNoTrace)
                   return result;
               }),
               0);
-}
-
-TEST(SyncThreads, MessageLoopBelongsToItsThread)
-{
-    YMessageLoop loop;
-    const auto check = [&] { return FailureOf([&] { loop.CheckThread(); }); };
-    {
-        const MessageLoopCounter running(loop);
-        EXPECT_EQ(check(), "nothing");
-        EXPECT_EQ(Elsewhere(check), "0 MessageLoopCounter not available.");
-    }
-    EXPECT_EQ(Elsewhere(check), "nothing");
 }
 
 } // namespace

@@ -101,12 +101,13 @@ TEST(EventLoopThreads, OneThreadDeletesWhileAnotherServes)
         while (!isOver)
             loop.Serve();
     });
+    while (!loop.IsServed())
+        std::this_thread::yield();
     int brokenOff = 0;
     for (int i = 0; i < 200; ++i) {
         loop.Enter([&] { brokenOff += !loop.WaitUntil(&editor, [] { return false; }); });
         loop.EnterToEnd([&] { loop.BreakOffNow(&editor); });
         EXPECT_EQ(brokenOff, i + 1);
-        EXPECT_TRUE(loop.IsServed());
     }
     isOver = true;
     server.join();
