@@ -1,4 +1,5 @@
 #include "platform/event_loop.h"
+#include "tests/support/desktop.h"
 
 #include <gtest/gtest.h>
 #include <string>
@@ -90,6 +91,24 @@ TEST_F(EventLoopTest, ClosingFromInsideEndsTheDialogAfterTheHandler)
         log += "handler ended, ";
     });
     EXPECT_EQ(log, "other broken off, handler ended, own broken off, ");
+}
+
+TEST(EventLoopOnADesktop, SurvivesTheEndOfTheServer)
+{
+    EventLoop& loop = EventLoop::Get();
+    EXPECT_FALSE(loop.Open()) << "no display";
+    for (int round = 0; round < 2; ++round) {
+        Desktop desktop;
+        ASSERT_TRUE(loop.Open());
+        loop.Serve();
+        bool isBrokenOff = false;
+        loop.Enter([&] { isBrokenOff = !loop.WaitUntil(&editor, [] { return false; }); });
+        desktop.EndServer();
+        loop.Serve();
+        EXPECT_TRUE(isBrokenOff);
+        EXPECT_FALSE(loop.Open());
+    }
+    loop.Close();
 }
 
 TEST(EventLoopThreads, OneThreadDeletesWhileAnotherServes)

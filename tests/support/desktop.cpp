@@ -1,0 +1,340 @@
+#include "tests/support/desktop.h"
+
+#include "graphics/bitmap.h"
+#include "platform/files.h"
+
+#include <chrono>
+#include <csignal>
+#include <cstdlib>
+#include <cstring>
+#include <poll.h>
+#include <stdexcept>
+#include <sys/prctl.h>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+#include <vector>
+#include <xcb/xcb.h>
+#include <xcb/xtest.h>
+#include <xkbcommon/xkbcommon.h>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+template<class T>
+std::unique_ptr<T, void (*)(void*)> Own(T* reply)
+{
+    return {reply, std::free};
+}
+
+// Ends with the test program, however that ends.
+pid_t Start(std::vector<const char*> command)
+{
+    command.push_back(nullptr);
+    const pid_t process = fork();
+    if (process != 0)
+        return process;
+    prctl(PR_SET_PDEATHSIG, SIGKILL);
+    if (!std::getenv("DESKTOP_NOISE"))
+        (void)!std::freopen("/dev/null", "w", stderr);
+    execvp(command[0], const_cast<char**>(command.data()));
+    _exit(127);
+}
+
+void End(pid_t& process)
+{
+    if (process <= 0)
+        return;
+    kill(process, SIGTERM);
+    waitpid(process, nullptr, 0);
+    process = 0;
+}
+
+// The server chooses a free number and tells it.
+std::string ReadLine(int pipe)
+{
+    std::string line;
+    char letter;
+    pollfd entry = {pipe, POLLIN, 0};
+    while (poll(&entry, 1, 20000) > 0 && read(pipe, &letter, 1) == 1 && letter != '\n')
+        line += letter;
+    return line;
+}
+
+const xcb_screen_t& GetScreen(xcb_connection_t* server)
+{
+    return *xcb_setup_roots_iterator(xcb_get_setup(server)).data;
+}
+
+} // namespace
+
+struct Desktop::Person {
+    Person() : server(xcb_connect(nullptr, nullptr))
+    {
+        if (xcb_connection_has_error(server))
+            throw std::runtime_error("no X server");
+        root = GetScreen(server).root;
+    }
+    ~Person() { xcb_disconnect(server); }
+
+    // Everything before this has happened when it returns.
+    void Synchronize() { Own(xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr)); }
+
+    // The key that brings this symbol, and whether it needs Shift.
+    std::pair<xcb_keycode_t, bool> FindKey(const char* name)
+    {
+        const xcb_keysym_t symbol = xkb_keysym_from_name(name, XKB_KEYSYM_NO_FLAGS);
+        const xcb_setup_t& setup = *xcb_get_setup(server);
+        const uint8_t count = setup.max_keycode - setup.min_keycode + 1;
+        const auto mapping = Own(xcb_get_keyboard_mapping_reply(
+            server, xcb_get_keyboard_mapping(server, setup.min_keycode, count), nullptr));
+        const xcb_keysym_t* const symbols = xcb_get_keyboard_mapping_keysyms(mapping.get());
+        for (int level = 0; level < 2; ++level) {
+            for (int key = 0; key < count; ++key) {
+                if (symbols[key * mapping->keysyms_per_keycode + level] == symbol)
+                    return {static_cast<xcb_keycode_t>(setup.min_keycode + key), level == 1};
+            }
+        }
+        throw std::runtime_error(std::string("no key for ") + name);
+    }
+
+    bool HasManager()
+    {
+        const char name[] = "_NET_SUPPORTING_WM_CHECK";
+        const auto atom =
+            Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, sizeof name - 1, name), nullptr));
+        const auto property = Own(xcb_get_property_reply(
+            server, xcb_get_property(server, 0, root, atom->atom, XCB_ATOM_WINDOW, 0, 1), nullptr));
+        return property && property->length > 0;
+    }
+
+    xcb_connection_t* server;
+    xcb_window_t root;
+};
+
+Desktop::Desktop(Manager manager)
+{
+    int ends[2];
+    if (pipe(ends) != 0)
+        throw std::runtime_error("no pipe");
+    const std::string end = std::to_string(ends[1]);
+    const std::string screen = std::to_string(Width) + 'x' + std::to_string(Height) + "x24";
+    server_ = Start({"Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen.c_str(), "-nolisten", "tcp"});
+    close(ends[1]);
+    const std::string number = ReadLine(ends[0]);
+    close(ends[0]);
+    setenv("DISPLAY", (':' + number).c_str(), 1);
+    person_ = std::make_unique<Person>();
+    if (manager == Manager::None)
+        return;
+    manager_ = Start({"openbox", "--config-file", "/dev/null"});
+    for (int i = 0; i < 2000 && !person_->HasManager(); ++i)
+        std::this_thread::sleep_for(5ms);
+}
+
+Desktop::~Desktop()
+{
+    person_.reset();
+    End(manager_);
+    End(server_);
+    unsetenv("DISPLAY");
+}
+
+void Desktop::EndServer()
+{
+    End(server_);
+}
+
+void Desktop::Input(uint8_t type, uint8_t detail, int x, int y)
+{
+    xcb_test_fake_input(person_->server, type, detail, XCB_CURRENT_TIME, person_->root, static_cast<int16_t>(x),
+                        static_cast<int16_t>(y), 0);
+    person_->Synchronize();
+}
+
+void Desktop::MoveTo(int x, int y)
+{
+    Input(XCB_MOTION_NOTIFY, 0, x, y);
+}
+
+void Desktop::Press(int button)
+{
+    Input(XCB_BUTTON_PRESS, static_cast<uint8_t>(button));
+}
+
+void Desktop::Release(int button)
+{
+    Input(XCB_BUTTON_RELEASE, static_cast<uint8_t>(button));
+}
+
+void Desktop::Click(int x, int y, int button)
+{
+    MoveTo(x, y);
+    Press(button);
+    Release(button);
+}
+
+void Desktop::HoldKey(const char* name)
+{
+    Input(XCB_KEY_PRESS, person_->FindKey(name).first);
+}
+
+void Desktop::ReleaseKey(const char* name)
+{
+    Input(XCB_KEY_RELEASE, person_->FindKey(name).first);
+}
+
+void Desktop::Type(const char* name)
+{
+    const bool needsShift = person_->FindKey(name).second;
+    if (needsShift)
+        HoldKey("Shift_L");
+    HoldKey(name);
+    ReleaseKey(name);
+    if (needsShift)
+        ReleaseKey("Shift_L");
+}
+
+void Desktop::SetKeyboard(const std::string& layout)
+{
+    pid_t program = Start({"setxkbmap", layout.c_str()});
+    waitpid(program, nullptr, 0);
+}
+
+uint32_t Desktop::GetPixel(int x, int y)
+{
+    const auto request = xcb_get_image(person_->server, XCB_IMAGE_FORMAT_Z_PIXMAP, person_->root,
+                                       static_cast<int16_t>(x), static_cast<int16_t>(y), 1, 1, ~0u);
+    const auto image = Own(xcb_get_image_reply(person_->server, request, nullptr));
+    return image ? *reinterpret_cast<const uint32_t*>(xcb_get_image_data(image.get())) & 0xFFFFFF : 0;
+}
+
+YPoint Desktop::GetPointer()
+{
+    const auto pointer =
+        Own(xcb_query_pointer_reply(person_->server, xcb_query_pointer(person_->server, person_->root), nullptr));
+    return pointer ? YPoint{pointer->root_x, pointer->root_y} : YPoint{-1, -1};
+}
+
+bool Desktop::SavePicture(const std::string& pngFile)
+{
+    const auto request =
+        xcb_get_image(person_->server, XCB_IMAGE_FORMAT_Z_PIXMAP, person_->root, 0, 0, Width, Height, ~0u);
+    const auto image = Own(xcb_get_image_reply(person_->server, request, nullptr));
+    if (!image)
+        return false;
+    YBitmap picture(Width, Height);
+    std::memcpy(picture.GetRow(0), xcb_get_image_data(image.get()), size_t{4} * Width * Height);
+    picture.SetAlpha(255);
+    picture.SavePNGFile(platform::FromFileName(pngFile));
+    return true;
+}
+
+struct ForeignWindow::Program {
+    Program() : server(xcb_connect(nullptr, nullptr)) {}
+    ~Program() { xcb_disconnect(server); }
+
+    void Synchronize() { Own(xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr)); }
+
+    xcb_connection_t* server;
+    xcb_window_t window = 0;
+};
+
+ForeignWindow::ForeignWindow(const YRect& rect) : program_(std::make_unique<Program>())
+{
+    xcb_connection_t* const server = program_->server;
+    const xcb_screen_t& screen = GetScreen(server);
+    program_->window = xcb_generate_id(server);
+    const uint32_t values[] = {screen.white_pixel, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
+                                                       XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE |
+                                                       XCB_EVENT_MASK_POINTER_MOTION};
+    xcb_create_window(server, XCB_COPY_FROM_PARENT, program_->window, screen.root, static_cast<int16_t>(rect.left),
+                      static_cast<int16_t>(rect.top), static_cast<uint16_t>(rect.Width()),
+                      static_cast<uint16_t>(rect.Height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+                      XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
+    // The place as the person asked for it: then window managers leave it there.
+    const uint32_t hints[18] = {1 | 2};
+    xcb_change_property(server, XCB_PROP_MODE_REPLACE, program_->window, XCB_ATOM_WM_NORMAL_HINTS,
+                        XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
+    SetVisible(true);
+}
+
+ForeignWindow::~ForeignWindow() = default;
+
+uintptr_t ForeignWindow::GetNumber() const
+{
+    return program_->window;
+}
+
+void ForeignWindow::SetVisible(bool visible)
+{
+    if (visible)
+        xcb_map_window(program_->server, program_->window);
+    else
+        xcb_unmap_window(program_->server, program_->window);
+    program_->Synchronize();
+}
+
+void ForeignWindow::TakeKeyboard()
+{
+    xcb_set_input_focus(program_->server, XCB_INPUT_FOCUS_PARENT, program_->window, XCB_CURRENT_TIME);
+    program_->Synchronize();
+}
+
+void ForeignWindow::SetSize(int width, int height)
+{
+    const uint32_t values[] = {static_cast<uint32_t>(width), static_cast<uint32_t>(height)};
+    xcb_configure_window(program_->server, program_->window, XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT,
+                         values);
+    program_->Synchronize();
+}
+
+YRect ForeignWindow::GetScreenRect()
+{
+    xcb_connection_t* const server = program_->server;
+    const auto size = Own(xcb_get_geometry_reply(server, xcb_get_geometry(server, program_->window), nullptr));
+    const auto place = Own(xcb_translate_coordinates_reply(
+        server, xcb_translate_coordinates(server, program_->window, GetScreen(server).root, 0, 0), nullptr));
+    if (!size || !place)
+        return {};
+    return {place->dst_x, place->dst_y, place->dst_x + size->width - 1, place->dst_y + size->height - 1};
+}
+
+void ForeignWindow::Destroy()
+{
+    xcb_destroy_window(program_->server, program_->window);
+    program_->Synchronize();
+}
+
+std::string ForeignWindow::TakeEvents()
+{
+    program_->Synchronize();
+    std::string events;
+    while (const auto event = Own(xcb_poll_for_event(program_->server))) {
+        const auto& input = reinterpret_cast<const xcb_button_press_event_t&>(*event);
+        const char* name = nullptr;
+        switch (event->response_type & 0x7F) {
+        case XCB_BUTTON_PRESS:
+            name = "press ";
+            break;
+        case XCB_BUTTON_RELEASE:
+            name = "release ";
+            break;
+        case XCB_KEY_PRESS:
+            name = "key ";
+            break;
+        case XCB_KEY_RELEASE:
+            name = "up ";
+            break;
+        case XCB_MOTION_NOTIFY:
+            events += "move, ";
+            break;
+        default:
+            break;
+        }
+        if (name)
+            events += name + std::to_string(input.detail) + ", ";
+    }
+    return events;
+}

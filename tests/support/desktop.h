@@ -1,0 +1,71 @@
+#pragma once
+
+#include "core/rect.h"
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <sys/types.h>
+
+// An X server of its own without a screen, for as long as it lives: DISPLAY leads there. A person sits in front of it,
+// whose input is as real as any.
+class Desktop {
+public:
+    enum class Manager { None, Openbox };
+    explicit Desktop(Manager manager = Manager::None);
+    ~Desktop();
+    Desktop(const Desktop&) = delete;
+    Desktop& operator=(const Desktop&) = delete;
+
+    static constexpr int Width = 1280;
+    static constexpr int Height = 800;
+
+    // Buttons as the server counts them: 1 left, 2 middle, 3 right, 4 and 5 the wheel up and down.
+    void MoveTo(int x, int y);
+    void Press(int button = 1);
+    void Release(int button = 1);
+    void Click(int x, int y, int button = 1);
+    // By the names that xkbcommon gives them, such as "a", "Return", "dead_acute".
+    void HoldKey(const char* name);
+    void ReleaseKey(const char* name);
+    void Type(const char* name);
+    // As people set it, such as "de".
+    void SetKeyboard(const std::string& layout);
+
+    // 0xRRGGBB.
+    uint32_t GetPixel(int x, int y);
+    YPoint GetPointer();
+    bool SavePicture(const std::string& pngFile);
+    void EndServer();
+
+private:
+    struct Person;
+    void Input(uint8_t type, uint8_t detail, int x = 0, int y = 0);
+
+    pid_t server_ = 0;
+    pid_t manager_ = 0;
+    std::unique_ptr<Person> person_;
+};
+
+// A window of another program, such as a host. Its number is all that it shares with ours.
+class ForeignWindow {
+public:
+    explicit ForeignWindow(const YRect& rect);
+    ~ForeignWindow();
+    ForeignWindow(const ForeignWindow&) = delete;
+    ForeignWindow& operator=(const ForeignWindow&) = delete;
+
+    uintptr_t GetNumber() const;
+    void TakeKeyboard();
+    void SetSize(int width, int height);
+    void SetVisible(bool visible);
+    YRect GetScreenRect();
+    // Also the windows inside it, as programs do that end first.
+    void Destroy();
+    // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers.
+    std::string TakeEvents();
+
+private:
+    struct Program;
+    std::unique_ptr<Program> program_;
+};
