@@ -1,11 +1,13 @@
 // The one file that sees every folder: it connects them, and holds all that hosts call by name. exports.map lists it.
 
 #include "core/dynamic_library.h"
+#include "core/editor_link.h"
 #include "core/library_life.h"
 #include "core/module.h"
 #include "core/module_user.h"
 #include "hosts/vst2/vst2_adapter.h"
 #include "hosts/vst3/vst3_factory.h"
+#include "platform/event_loop.h"
 #include "plugin/module.h"
 #include "presets/preset_manager.h"
 #include "resources/built_in_package.h"
@@ -22,6 +24,7 @@ void Connect()
     RegisterGlobalResourcePackage(GetBuiltInPackage());
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
     SetPluginPresetsMaker(MakePresets);
+    EditorLink.isLoopServed = [] { return platform::EventLoop::Get().IsServed(); };
 }
 
 const LibraryLife libraryLife(Connect);

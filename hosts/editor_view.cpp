@@ -1,6 +1,9 @@
 #include "hosts/editor_view.h"
 
 #include "core/event.h"
+#include "platform/event_loop.h"
+
+#include <memory>
 
 namespace {
 
@@ -65,55 +68,94 @@ int GetKeyCode(int character)
     return isKey ? character : 0;
 }
 
+using platform::EventLoop;
+
+// The plug-in outlives what waits: before its editor goes, the loop ends all that.
+bool SendKey(YAudioPlugin& plugin, YPluginEditor::Key kind, int code)
+{
+    const auto isUsed = std::make_shared<bool>(false);
+    const bool isDone = EventLoop::Get().Enter([&plugin, kind, code, isUsed] {
+        if (YPluginEditor* const editor = plugin.GetEditor())
+            *isUsed = editor->DispatchKey(kind, code);
+    });
+    return !isDone || *isUsed;
+}
+
 } // namespace
 
 bool PrepareEditor(YAudioPlugin& plugin)
 {
-    if (plugin.DoCreateEditor() || (plugin.GetEditor() && !plugin.IsEditorSized()))
-        plugin.GetEditorSize();
+    if (!GetPluginEditorMaker())
+        return false;
+    EventLoop::Get().EnterToEnd([&] {
+        EventLoop::Get().Open(); // the editor wants to know how large the screen is
+        if (plugin.DoCreateEditor() || (plugin.GetEditor() && !plugin.IsEditorSized()))
+            plugin.GetEditorSize();
+    });
     return plugin.GetEditor() != nullptr;
 }
 
 YEditorSize GetViewSize(YAudioPlugin& plugin)
 {
-    YPluginEditor* const editor = plugin.GetEditor();
-    if (!editor)
-        return {};
-    const YSyncGuard guard(editor->GetTreeLock(), YSynchronizationObject::Shared);
-    if (editor->GetSize().width < 4)
-        editor->PrepareForDisplay();
-    const YEditorSize size = editor->GetSize();
+    YEditorSize size;
+    EventLoop::Get().EnterToEnd([&] {
+        YPluginEditor* const editor = plugin.GetEditor();
+        if (!editor)
+            return;
+        if (editor->GetSize().width < 4)
+            editor->PrepareForDisplay();
+        size = editor->GetSize();
+    });
     return {size.width > 4 ? size.width : 0, size.height > 4 ? size.height : 0};
 }
 
 bool OpenEditor(YAudioPlugin& plugin, uintptr_t parentWindow)
 {
-    if (!PrepareEditor(plugin))
-        return false;
-    YPluginEditor& editor = *plugin.GetEditor();
-    editor.SetNativeParent(parentWindow);
-    plugin.SetEditorOpen(true);
-    editor.CreateNativeWindows();
-    return true;
+    bool isOpen = false;
+    EventLoop::Get().EnterToEnd([&] {
+        if (!PrepareEditor(plugin) || !EventLoop::Get().Open())
+            return;
+        YPluginEditor& editor = *plugin.GetEditor();
+        editor.SetNativeParent(parentWindow);
+        plugin.SetEditorOpen(true);
+        editor.CreateNativeWindows();
+        isOpen = true;
+    });
+    return isOpen;
 }
 
 void CloseEditor(YAudioPlugin& plugin)
 {
-    YPluginEditor* const editor = plugin.GetEditor();
-    if (!editor)
-        return;
-    plugin.SetEditorOpen(false);
-    const YSyncGuard guard(editor->GetTreeLock(), YSynchronizationObject::Shared);
-    editor->DestroyNativeWindows();
-    editor->SetNativeParent(0);
+    EventLoop::Get().Enter([&plugin] { plugin.CloseEditor(); });
+}
+
+void ResizeView(YAudioPlugin& plugin, YEditorSize size)
+{
+    EventLoop::Get().Enter([&plugin, size] {
+        YPluginEditor* const editor = plugin.GetEditor();
+        if (!editor)
+            return;
+        editor->SetSize(size);
+        editor->Invalidate();
+    });
+}
+
+YEditorSize GetMinimumViewSize(YAudioPlugin& plugin)
+{
+    YEditorSize size;
+    EventLoop::Get().EnterToEnd([&] {
+        if (YPluginEditor* const editor = plugin.GetEditor())
+            size = editor->GetMinimumSize();
+    });
+    return size;
 }
 
 void IdleEditor(YAudioPlugin& plugin)
 {
-    if (YPluginEditor* const editor = plugin.GetEditor())
-        editor->HandleWaitingInput();
-    plugin.ProcessUpdate();
-    YEventProcessor::Global().ProcessPendingEvents();
+    EventLoop::Get().Serve([&plugin] {
+        plugin.ProcessUpdate();
+        YEventProcessor::Global().ProcessPendingEvents();
+    });
 }
 
 bool ProcessVSTKeyDown(YAudioPlugin& plugin, bool down, int virtualKey, int character)
@@ -133,10 +175,10 @@ bool ProcessVSTKeyDown(YAudioPlugin& plugin, bool down, int virtualKey, int char
         if ((editor->GetModifierKeys() & YPluginEditor::Shift) != 0)
             character = ApplyShift(character);
         if (down)
-            isUsed = editor->DispatchKey(Key::Character, character);
+            isUsed = SendKey(plugin, Key::Character, character);
         key = GetKeyCode(character);
     }
-    if (key != 0 && editor->DispatchKey(down ? Key::Down : Key::Up, key))
+    if (key != 0 && SendKey(plugin, down ? Key::Down : Key::Up, key))
         isUsed = true;
     return isUsed;
 }

@@ -135,6 +135,8 @@ public:
     YEditorSize GetEditorSize();
     bool ResizeEditor(YEditorSize size);
     void SaveCurrentSizeAsDefault();
+    // Ends its dialogs, too: their callers go on as soon as no handler of theirs runs below.
+    void CloseEditor();
     void DestroyEditor();
     virtual void SetEditorOpen(bool open);
     bool IsEditorOpen() const { return editorOpen_; }

@@ -1,11 +1,26 @@
+#include "platform/event_loop.h"
 #include "plugin/audio_plugin.h"
 #include "plugin/configuration.h"
 
 #include <algorithm>
 
+namespace {
+
+// The editor's thread and the one that makes and deletes instances may differ. Both take the loop first, then the
+// editor lock.
+template<class Body>
+bool RunInLoop(const char* operation, Body body)
+{
+    bool answer = false;
+    platform::EventLoop::Get().EnterToEnd([&] { answer = Guarded(operation, false, body); });
+    return answer;
+}
+
+} // namespace
+
 bool YAudioPlugin::CreateEditor()
 {
-    return Guarded("YAudioPlugin::CreateEditor", false, [this] {
+    return RunInLoop("YAudioPlugin::CreateEditor", [this] {
         const YLockGuard guard(editorLock);
         if (!editor_)
             return DoCreateEditor();
@@ -18,7 +33,7 @@ bool YAudioPlugin::CreateEditor()
 
 bool YAudioPlugin::DoCreateEditor()
 {
-    return Guarded("YAudioPlugin::CreateEditor", false, [this] {
+    return RunInLoop("YAudioPlugin::CreateEditor", [this] {
         const YLockGuard guard(editorLock);
         const YPluginEditorMaker maker = GetPluginEditorMaker();
         if (editor_ || !maker)
@@ -71,15 +86,30 @@ void YAudioPlugin::SaveCurrentSizeAsDefault()
         YPluginConfiguration::SaveDefaultSize(pluginName, editor_->GetSize());
 }
 
+void YAudioPlugin::CloseEditor()
+{
+    if (!editor_)
+        return;
+    SetEditorOpen(false);
+    platform::EventLoop::Get().BreakOff(editor_->GetTopWindow());
+    editor_->DestroyNativeWindows();
+    editor_->SetNativeParent(0);
+}
+
 void YAudioPlugin::DestroyEditor()
 {
-    Guarded("YAudioPlugin::DestroyEditor", [this] {
+    if (!editor_)
+        return;
+    RunInLoop("YAudioPlugin::DestroyEditor", [this] {
+        if (editorOpen_)
+            CloseEditor();
+        // Before the lock, and before anything waits for a handler to end: it may be a caller that waits here.
+        platform::EventLoop::Get().BreakOffNow(editor_->GetTopWindow());
         const YLockGuard guard(editorLock);
-        if (!editor_)
-            return;
         editor_->DestroyContents();
         editor_.reset();
         editorSized_ = false;
+        return true;
     });
 }
 

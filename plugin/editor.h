@@ -51,8 +51,8 @@ public:
     virtual int GetModifierKeys() = 0;
     // Answers whether a control used it.
     virtual bool DispatchKey(Key kind, int code) = 0;
-    // Input that waits on the connection to the desktop.
-    virtual void HandleWaitingInput() = 0;
+    // By which the event loop tells apart who waits for whom: the editor's dialogs and long operations name it, too.
+    virtual const void* GetTopWindow() const = 0;
 };
 
 // Null while the library has no editor; then hosts show controls of their own.

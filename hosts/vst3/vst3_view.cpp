@@ -145,11 +145,9 @@ Result YVST3View::getSize(ViewRect* size)
 Result YVST3View::onSize(ViewRect* size)
 {
     return Guarded("YAudioPluginVST3Adapter::YEditor::onSize", Result{False}, [&]() -> Result {
-        YPluginEditor* const editor = adapter_.GetPlugin().GetEditor();
-        if (!size || !editor)
+        if (!size || !adapter_.GetPlugin().GetEditor())
             return False;
-        editor->SetSize({size->right - size->left, size->bottom - size->top});
-        editor->Invalidate();
+        ResizeView(adapter_.GetPlugin(), {size->right - size->left, size->bottom - size->top});
         return Ok;
     });
 }
@@ -162,10 +160,9 @@ Result YVST3View::setFrame(IPlugFrame* frame)
 
 Result YVST3View::checkSizeConstraint(ViewRect* size)
 {
-    YPluginEditor* const editor = adapter_.GetPlugin().GetEditor();
-    if (!size || !editor)
+    if (!size || !adapter_.GetPlugin().GetEditor())
         return False;
-    const YEditorSize least = editor->GetMinimumSize();
+    const YEditorSize least = GetMinimumViewSize(adapter_.GetPlugin());
     size->right = std::max(size->right, size->left + least.width);
     size->bottom = std::max(size->bottom, size->top + least.height);
     return Ok;

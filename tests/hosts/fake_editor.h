@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/event_loop.h"
 #include "plugin/editor.h"
 
 #include <string>
@@ -35,7 +36,7 @@ public:
         log += "cdu"[static_cast<int>(kind)] + std::to_string(code) + ";";
         return true;
     }
-    void HandleWaitingInput() override { log += "input;"; }
+    const void* GetTopWindow() const override { return this; }
 
     // The log outlives the editor.
     static inline std::string log;
@@ -46,6 +47,14 @@ public:
 
 // The library has an editor until the end of the test.
 struct WithEditor {
-    WithEditor() { SetPluginEditorMaker(FakeEditor::Make); }
-    ~WithEditor() { SetPluginEditorMaker(nullptr); }
+    WithEditor()
+    {
+        platform::EventLoop::Get().OpenWithoutDisplay();
+        SetPluginEditorMaker(FakeEditor::Make);
+    }
+    ~WithEditor()
+    {
+        SetPluginEditorMaker(nullptr);
+        platform::EventLoop::Get().Close();
+    }
 };

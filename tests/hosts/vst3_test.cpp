@@ -268,5 +268,5 @@ TEST_F(VST3Host, ShowsTheEditor)
     view->removed();
     EXPECT_FALSE(frame.timer);
     EXPECT_EQ(view->release(), 0u);
-    EXPECT_EQ(FakeEditor::log, "parent 5;show;input;hide;parent 0;");
+    EXPECT_EQ(FakeEditor::log, "parent 5;show;hide;parent 0;");
 }
