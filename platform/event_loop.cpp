@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <memory>
 #include <poll.h>
+#include <thread>
 #include <utility>
 
 namespace platform {
@@ -23,42 +24,17 @@ constexpr auto HeldStep = 10ms;
 
 } // namespace
 
-// Re-entrant by thread, not by stack.
-class EventLoop::Hold {
-public:
-    explicit Hold(EventLoop& loop) : loop_(loop), isOuter_(loop.holder_ != std::this_thread::get_id())
-    {
-        if (!isOuter_)
-            return;
-        loop_.lock_.Enter(-1);
-        loop_.holder_ = std::this_thread::get_id();
-    }
-    ~Hold()
-    {
-        if (!isOuter_)
-            return;
-        loop_.holder_ = std::thread::id();
-        loop_.lock_.Leave();
-    }
-    Hold(const Hold&) = delete;
-    Hold& operator=(const Hold&) = delete;
-
-private:
-    EventLoop& loop_;
-    const bool isOuter_;
-};
-
 // One call of the host.
 class EventLoop::Entry {
 public:
-    explicit Entry(EventLoop& loop) : loop_(loop), hold_(loop) { loop_.stacks_.BeginTurn(); }
+    explicit Entry(EventLoop& loop) : loop_(loop), guard_(loop.lock_) { loop_.stacks_.BeginTurn(); }
     ~Entry() { loop_.FinishTurn(); }
     Entry(const Entry&) = delete;
     Entry& operator=(const Entry&) = delete;
 
 private:
     EventLoop& loop_;
-    Hold hold_;
+    YLockGuard guard_;
 };
 
 EventLoop& EventLoop::Get()
@@ -69,7 +45,7 @@ EventLoop& EventLoop::Get()
 
 bool EventLoop::Open()
 {
-    const Hold hold(*this);
+    const YLockGuard guard(lock_);
     isClosed_ = false;
     if (withoutDisplay_ || Connection::Get())
         return true;
@@ -81,14 +57,14 @@ bool EventLoop::Open()
 
 void EventLoop::OpenWithoutDisplay()
 {
-    const Hold hold(*this);
+    const YLockGuard guard(lock_);
     isClosed_ = false;
     withoutDisplay_ = true;
 }
 
 void EventLoop::Close()
 {
-    const Hold hold(*this);
+    const YLockGuard guard(lock_);
     Connection::Close();
     timers_.clear();
     withoutDisplay_ = false;
@@ -161,7 +137,7 @@ void EventLoop::BreakOff(const void* editor)
 {
     if (processEnds_)
         return;
-    const Hold hold(*this);
+    const YLockGuard guard(lock_);
     stacks_.BreakOff(editor);
     if (!stacks_.IsInside())
         Enter([] {});
@@ -171,13 +147,13 @@ void EventLoop::BreakOffNow(const void* editor)
 {
     if (processEnds_)
         return;
-    const Hold hold(*this);
+    const YLockGuard guard(lock_);
     stacks_.BreakOffNow(editor);
 }
 
 void EventLoop::SetTimer(const void* key, int milliseconds, std::function<void()> tick)
 {
-    const Hold hold(*this);
+    const YLockGuard guard(lock_);
     std::erase_if(timers_, [key](const Timer& timer) { return timer.key == key; });
     const Clock::duration interval = std::chrono::milliseconds(milliseconds);
     if (milliseconds > 0)
@@ -283,7 +259,7 @@ void EventLoop::WaitForInput(Clock::duration longest)
 {
     pollfd socket = {-1, POLLIN, 0}; // without a connection poll only sleeps
     {
-        const Hold hold(*this);
+        const YLockGuard guard(lock_);
         for (const Timer& timer : timers_)
             longest = std::clamp(timer.due - Clock::now(), Clock::duration::zero(), longest);
         if (Connection* const connection = Connection::Get()) {

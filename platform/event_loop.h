@@ -6,7 +6,6 @@
 #include <atomic>
 #include <chrono>
 #include <functional>
-#include <thread>
 #include <vector>
 
 namespace platform {
@@ -63,7 +62,6 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
-    class Hold;
     class Entry;
     struct Timer {
         const void* key;
@@ -88,7 +86,6 @@ private:
 
     // Held during each entry, on the host's stack: what waits never holds it.
     YLock lock_;
-    std::atomic<std::thread::id> holder_;
     CallStacks stacks_;
     std::vector<Timer> timers_;
     std::atomic<Clock::time_point> turnBegan_ = Clock::time_point::min();

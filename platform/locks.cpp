@@ -53,6 +53,43 @@ Lock::~Lock()
     pthread_mutex_destroy(&mutex_);
 }
 
+#ifdef __SANITIZE_THREAD__
+bool Lock::EnterAgain()
+{
+    if (holder_.load(std::memory_order_relaxed) != std::this_thread::get_id())
+        return false;
+    ++depth_;
+    return true;
+}
+
+void Lock::Enter()
+{
+    if (EnterAgain())
+        return;
+    pthread_mutex_lock(&mutex_);
+    holder_.store(std::this_thread::get_id(), std::memory_order_relaxed);
+}
+
+bool Lock::TryEnter()
+{
+    if (EnterAgain())
+        return true;
+    if (pthread_mutex_trylock(&mutex_) != 0)
+        return false;
+    holder_.store(std::this_thread::get_id(), std::memory_order_relaxed);
+    return true;
+}
+
+void Lock::Leave()
+{
+    if (depth_ > 0) {
+        --depth_;
+        return;
+    }
+    holder_.store({}, std::memory_order_relaxed);
+    pthread_mutex_unlock(&mutex_);
+}
+#else
 void Lock::Enter()
 {
     pthread_mutex_lock(&mutex_);
@@ -67,6 +104,7 @@ void Lock::Leave()
 {
     pthread_mutex_unlock(&mutex_);
 }
+#endif
 
 Mutex::Mutex()
 {

@@ -4,6 +4,11 @@
 #include <pthread.h>
 #include <semaphore.h>
 
+#ifdef __SANITIZE_THREAD__
+#include <atomic>
+#include <thread>
+#endif
+
 namespace platform {
 
 // Re-entrant; who waits lends its priority to the holder where the system allows that.
@@ -18,6 +23,13 @@ public:
     void Leave();
 
 private:
+#ifdef __SANITIZE_THREAD__
+    // The sanitizer takes each call stack of the event loop for a thread of its own, so it must not see that a thread
+    // enters again on another stack.
+    bool EnterAgain();
+    std::atomic<std::thread::id> holder_;
+    int depth_ = 0;
+#endif
     pthread_mutex_t mutex_;
 };
 
