@@ -62,7 +62,7 @@ public:
     }
 
     // --- The tree
-    const YString& GetID() const { return id_; }
+    const YString& GetID() const override { return id_; }
     // From the window down, joined by "_"; each name cut to so many characters (below 0: whole).
     YString GetIDPath(int cut = -1) const;
     YControl* GetParent() const override { return parent_; }
@@ -116,7 +116,7 @@ public:
     bool IsEnabled() const { return isEnabled_; }
     bool IsEffectivelyEnabled() const;
     void SetCollapsed(bool collapsed);
-    bool IsCollapsed() const { return isCollapsed_; }
+    bool IsCollapsed() const override { return isCollapsed_; }
 
     // --- Place and size. Positions are in the parent, rectangles in the control's own coordinates.
     void SetPosition(YPoint position);
@@ -125,7 +125,7 @@ public:
     YSize GetSize() const { return size_; }
     // What shows: the collapsed size while it is collapsed.
     YSize GetEffectiveSize() const;
-    YSize GetMinimalSize() const { return minimalSize_; }
+    YSize GetMinimalSize() const override { return minimalSize_; }
     void SetMinimalSize(YSize size) { minimalSize_ = size; }
     YPoint GetPositionInParent() const override;
     YPoint GetPositionInWindow() const override { return positionInWindow_; }
@@ -147,7 +147,7 @@ public:
     void Relayout();
     void UpdateGeometry();
     // The style or its scale has changed: everything is measured anew.
-    void ResetSizeCache();
+    void ResetSizeCache() override;
     void ApplyDefaultSize();
     void ApplyDefaultSizes();
     void UpdateLayoutSizes();
@@ -243,7 +243,7 @@ public:
     YControl& ContentAt(YPoint pointInWindow);
     virtual YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const;
     void UpdateCursorAt(YPoint point);
-    void UpdateMouseCursor();
+    void UpdateMouseCursor() override;
     YPoint GetMousePosition() const;       // in the control
     YPoint GetMouseWindowPosition() const; // in its window
     // False while pointers can't be moved: with fingers, or without a display.
@@ -354,6 +354,8 @@ private:
     bool DeliverDroppedFiles(YPoint point, const YStringList& paths) override;
     void OnHiding() override { NotifyHiding(); }
     void OnClosed() override { OnNotify(); }
+    YSize GetMaximalSize() const override { return maximalSize; }
+    void ReleaseStyle() override;
 
     // --- For the renderer
     int GetFrameKind() const override { return static_cast<int>(controlType_); }

@@ -2,6 +2,7 @@
 
 #include "core/containers.h"
 #include "core/rect.h"
+#include "core/string.h"
 #include "gui/system_event.h"
 
 class YXMLItem;
@@ -28,6 +29,17 @@ public:
     // Answers whether there was anything worth keeping.
     virtual bool SaveState(YXMLItem& element) = 0;
     virtual void LoadState(const YXMLItem& element) = 0;
+
+    // Names its state file.
+    virtual const YString& GetID() const = 0;
+    virtual YSize GetMinimalSize() const = 0;
+    virtual YSize GetMaximalSize() const = 0;
+    // Then it keeps the size that it has without being so.
+    virtual bool IsCollapsed() const = 0;
+    virtual void UpdateMouseCursor() = 0;
+    // Before the window gets another style, and after it.
+    virtual void ReleaseStyle() = 0;
+    virtual void ResetSizeCache() = 0;
 
 protected:
     ~YWindowRoot() = default;

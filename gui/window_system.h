@@ -1,0 +1,42 @@
+#pragma once
+
+#include "gui/control_watch.h"
+#include "gui/system_event.h"
+#include "platform/window.h"
+
+#include <chrono>
+#include <optional>
+#include <vector>
+
+class YWindowDescriptor;
+
+// All windows of this library, and what concerns them together: which one has the keyboard, and the moment after one
+// was hidden, in which clicks are dropped that were meant for it.
+class YWindowSystemX11 {
+public:
+    YWindowSystemX11() = default;
+    YWindowSystemX11(const YWindowSystemX11&) = delete;
+    YWindowSystemX11& operator=(const YWindowSystemX11&) = delete;
+
+    void Add(YWindowDescriptor& window);
+    void Remove(YWindowDescriptor& window);
+    const std::vector<YWindowDescriptor*>& GetWindows() const { return windows_; }
+    YWindowDescriptor* Find(const platform::Window* window) const;
+    // The one with the keyboard; null when it is no window of ours.
+    YWindowDescriptor* GetForegroundWindow() const;
+
+    void OnWindowHidden();
+    bool IsMouseInputAllowed();
+    bool Deliver(YWindowDescriptor& window, const platform::InputEvent& event);
+    // After a change of what decides over it: asks the control that is under it.
+    void UpdatePointer();
+
+    // Windows without an owner belong to it.
+    YWatch<YWindowDescriptor> lastEditor;
+
+private:
+    using Clock = std::chrono::steady_clock;
+
+    std::vector<YWindowDescriptor*> windows_;
+    std::optional<Clock::time_point> mouseDeadline_;
+};

@@ -1,0 +1,80 @@
+#include "gui/windows.h"
+
+#include "core/exception.h"
+#include "core/module.h"
+#include "core/module_user.h"
+#include "gui/control_invalidator.h"
+#include "platform/event_loop.h"
+
+#include <atomic>
+#include <utility>
+
+namespace {
+
+using platform::EventLoop;
+
+constexpr int InvalidationInterval = 50;
+
+std::atomic<YWindows*> instance = nullptr;
+YWindows* owned = nullptr; // by this library; another one may be in use
+YWindows::StyleMaker makeStyle = nullptr;
+
+} // namespace
+
+YWindows::YWindows()
+{
+    EventLoop::Get().SetTimer(this, InvalidationInterval, YControlInvalidator::ProcessAll);
+}
+
+YWindows::~YWindows()
+{
+    EventLoop::Get().SetTimer(this, 0);
+}
+
+YWindows* YWindows::Get()
+{
+    return instance;
+}
+
+YWindows& YWindows::Require()
+{
+    if (!instance) {
+        instance = owned = new YWindows;
+        if (YModule* const module = ModuleInstance())
+            module->AtRelease(End);
+    }
+    return *instance;
+}
+
+void YWindows::Adopt(YWindows* windows)
+{
+    instance = windows;
+}
+
+void YWindows::End()
+{
+    EventLoop::Get().EnterToEnd([] {
+        if (instance == owned)
+            instance = nullptr;
+        delete std::exchange(owned, nullptr);
+    });
+}
+
+void YWindows::SetStyleMaker(StyleMaker maker)
+{
+    makeStyle = maker;
+}
+
+YControlStyle& YWindows::GetDefaultStyle()
+{
+    if (!defaultStyle_ && makeStyle)
+        defaultStyle_ = makeStyle();
+    if (!defaultStyle_)
+        throw YException("There is no style.", YException::NotInitialized);
+    return *defaultStyle_;
+}
+
+void YWindows::SetDefaultStyle(std::unique_ptr<YControlStyle> style)
+{
+    defaultStyle_ = std::move(style);
+}
