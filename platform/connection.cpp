@@ -1,5 +1,6 @@
 #include "platform/connection.h"
 
+#include <atomic>
 #include <bit>
 #include <string_view>
 #include <utility>
@@ -8,7 +9,7 @@ namespace platform {
 
 namespace {
 
-Connection* current = nullptr;
+std::atomic<Connection*> current = nullptr;
 
 bool HasFullColours(const xcb_visualtype_t& visual)
 {
@@ -34,20 +35,21 @@ Connection* Connection::Get()
 
 Connection* Connection::Open()
 {
-    if (current)
-        return current;
-    int screenNumber = 0;
-    auto* const connection = new Connection(xcb_connect(nullptr, &screenNumber));
-    if (connection->Prepare(screenNumber))
-        current = connection;
-    else
-        delete connection;
+    if (!current)
+        current = Make().release();
     return current;
 }
 
 void Connection::Close()
 {
-    delete std::exchange(current, nullptr);
+    delete current.exchange(nullptr);
+}
+
+std::unique_ptr<Connection> Connection::Make()
+{
+    int screenNumber = 0;
+    std::unique_ptr<Connection> connection(new Connection(xcb_connect(nullptr, &screenNumber)));
+    return connection->Prepare(screenNumber) ? std::move(connection) : nullptr;
 }
 
 Connection::~Connection()

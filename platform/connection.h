@@ -17,15 +17,20 @@ struct FreeReply {
 template<class T>
 using Reply = std::unique_ptr<T, FreeReply>;
 
-// Our own connection to the X server, next to the host's. Requests that come too late, for a window that somebody has
-// destroyed, only bring errors, which the loop drops.
+// A connection of our own to the X server, next to the host's. Requests that come too late, for a window that somebody
+// has destroyed, only bring errors, which are dropped.
 class Connection {
 public:
-    // Null without a display, and once the server is gone. Ask anew after every call of foreign code.
+    // The windows' one. Null without a display, and once the server is gone. Ask anew after every call of foreign code.
     static Connection* Get();
-    // What Get answers from now on. Null when there is no server that can show our pictures.
     static Connection* Open();
     static void Close();
+
+    // Another one. Null when there is no server that can show our pictures.
+    static std::unique_ptr<Connection> Make();
+    ~Connection();
+    Connection(const Connection&) = delete;
+    Connection& operator=(const Connection&) = delete;
 
     xcb_connection_t* Server() const { return server_; }
     operator xcb_connection_t*() const { return server_; }
@@ -51,7 +56,6 @@ public:
 
 private:
     explicit Connection(xcb_connection_t* server) : server_(server) {}
-    ~Connection();
     bool Prepare(int screenNumber);
     bool FindVisual();
 
