@@ -1,6 +1,8 @@
 #include "platform/event_loop.h"
 
 #include "core/exception.h"
+#include "core/module.h"
+#include "core/module_user.h"
 #include "platform/connection.h"
 #include "platform/window_layer.h"
 
@@ -46,7 +48,7 @@ EventLoop& EventLoop::Get()
 bool EventLoop::Open()
 {
     const YLockGuard guard(lock_);
-    isClosed_ = false;
+    EndWithModule();
     if (withoutDisplay_ || Connection::Get())
         return true;
     Connection* const connection = Connection::Open();
@@ -58,8 +60,15 @@ bool EventLoop::Open()
 void EventLoop::OpenWithoutDisplay()
 {
     const YLockGuard guard(lock_);
-    isClosed_ = false;
+    EndWithModule();
     withoutDisplay_ = true;
+}
+
+void EventLoop::EndWithModule()
+{
+    YModule* const module = ModuleInstance();
+    if (std::exchange(isClosed_, false) && module)
+        module->AtRelease([] { Get().Close(); });
 }
 
 void EventLoop::Close()

@@ -25,7 +25,7 @@ public:
     bool Open();
     // Windows that work without a server, for tests and pictures.
     void OpenWithoutDisplay();
-    // Ends the connection and the stacks. Nobody may wait any more.
+    // Ends the connection and the stacks; the module's end calls it. Nobody may wait any more.
     void Close();
     // The process ends: nothing that waits is taken up any more, and work runs at once, where it is called.
     void OnProcessEnd() { processEnds_ = true; }
@@ -73,6 +73,7 @@ private:
     EventLoop() = default;
     ~EventLoop() = delete; // hosts may call while the process ends
 
+    void EndWithModule();
     bool RunItem(std::function<void()> work);
     void DeliverPosted();
     void HandleInput();
@@ -92,7 +93,7 @@ private:
     std::atomic<bool> quits_ = false;
     std::atomic<bool> processEnds_ = false;
     bool withoutDisplay_ = false;
-    bool isClosed_ = false;
+    bool isClosed_ = true;
 };
 
 } // namespace platform
