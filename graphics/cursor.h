@@ -11,7 +11,7 @@ struct YCursor {
     YPoint hotSpot;
     // Pixels below it are clear where the system knows no half-transparent pointers.
     uint8_t minimalAlpha = 0;
-    YCachedObjects cachedObjects;
+    mutable YCachedObjects cachedObjects;
 
     void Clear()
     {

@@ -121,8 +121,8 @@ public:
     // --- Place and size. Positions are in the parent, rectangles in the control's own coordinates.
     void SetPosition(YPoint position);
     YPoint GetPosition() const { return position_; }
-    void SetSize(YSize size);
-    YSize GetSize() const { return size_; }
+    void SetSize(YSize size) override;
+    YSize GetSize() const override { return size_; }
     // What shows: the collapsed size while it is collapsed.
     YSize GetEffectiveSize() const;
     YSize GetMinimalSize() const override { return minimalSize_; }
@@ -265,7 +265,7 @@ public:
 
     // --- Focus
     void SetFocus();
-    void FocusNext();
+    void FocusNext() override;
     void FocusPrevious();
     bool HasFocus() const;
     bool IsOnFocusPath() const;

@@ -51,7 +51,8 @@ public:
     void Close();
     void CloseWindow();
     void BringToFront();
-    // Gives it the keyboard, or the window that blocks it.
+    // Gives it the keyboard, or the window that blocks it. Only while a window of ours has it: nobody who types
+    // into the host is interrupted.
     void Activate();
     bool IsOpen() const { return isOpen_; }
     bool IsVisible() const { return isVisible_; }
@@ -65,7 +66,7 @@ public:
     // Ignored when the window would own itself.
     void SetOwner(YWindowDescriptor* newOwner);
     YWindowDescriptor* GetOwner() const { return owner_; }
-    const YArray<YWindowDescriptor*>& GetOwnedWindows() const { return ownedWindows_; }
+    const std::vector<YWindowDescriptor*>& GetOwnedWindows() const { return ownedWindows_; }
     // The top of the owner chain. A window without an owner belongs to the editor that was used last.
     YWindowDescriptor* GetEditor();
     // The first owned window that shows, searched through all that they own.
@@ -173,15 +174,21 @@ private:
     void OnGone() override;
 
     void ShowForOwner(YWindowDescriptor* newOwner);
-    bool IsOwnedBy(const YWindowDescriptor& other) const; // or the same
+    void TakeForeground();
     void PrepareForDisplay();
-    void PaintPicture();
+    std::vector<YWatch<YWindowDescriptor>> WatchOwnedWindows() const;
+    bool IsOwnedBy(const YWindowDescriptor& other) const; // or the same
+    bool IsOpenWithOwners() const;
+    bool CanResize() const;
     YRect ComputeResizeRect(YPoint point) const;
-    void ApplyResizeRect(const YRect& rect);
+    void ResizeTo(const YRect& rect);
     void StopDragging();
+    bool KeepsState() const;
     void SaveState() const;
-    void LoadState();
-    void PlaceAsSaved();
+    // Null without a file. What the controls keep is loaded, place and size aren't yet.
+    std::unique_ptr<YXMLItem> LoadState();
+    // Answers whether the window has a place now.
+    bool PlaceAsSaved(const YXMLItem& state);
 
     // How the modal show ended. The one that waits holds it too, so the window may be gone.
     struct ModalEnd;
@@ -191,7 +198,7 @@ private:
     YDrawerToYBitmap drawer_;
     YControlStyle* style_ = nullptr;
     YWindowDescriptor* owner_ = nullptr;
-    YArray<YWindowDescriptor*> ownedWindows_;
+    std::vector<YWindowDescriptor*> ownedWindows_;
 
     const std::shared_ptr<ModalEnd> modalEnd_;
     bool isOpen_ = false; // and shows when its owner does
@@ -199,7 +206,7 @@ private:
     bool isActive_ = false;
     bool isShownForOwner_ = false;
     bool isEmbedded_ = false;
-    bool isPrepared_ = false;
+    bool hasLoadedState_ = false;
 
     bool isMaximized_ = false;
     YRect restoredRect_; // before it was maximised

@@ -32,10 +32,15 @@ public:
 
     // Names its state file.
     virtual const YString& GetID() const = 0;
+    virtual YSize GetSize() const = 0;
+    // The window follows.
+    virtual void SetSize(YSize size) = 0;
     virtual YSize GetMinimalSize() const = 0;
     virtual YSize GetMaximalSize() const = 0;
     // Then it keeps the size that it has without being so.
     virtual bool IsCollapsed() const = 0;
+    // To the next control that takes it.
+    virtual void FocusNext() = 0;
     virtual void UpdateMouseCursor() = 0;
     // Before the window gets another style, and after it.
     virtual void ReleaseStyle() = 0;

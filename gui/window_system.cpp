@@ -48,3 +48,67 @@ void YWindowSystemX11::UpdatePointer()
     if (YWindowDescriptor* const window = GetForegroundWindow())
         window->root_.UpdateMouseCursor();
 }
+
+bool YWindowSystemX11::Deliver(YWindowDescriptor& window, const platform::InputEvent& input)
+{
+    YSystemEvent event;
+    event.kind = static_cast<YSystemEvent::Kind>(input.kind);
+    event.point = input.point;
+    event.modifiers = input.modifiers;
+    event.key = input.key;
+    event.character = input.character;
+    event.wheel = input.wheel;
+    return event.IsKey() ? DeliverKey(window, event) : DeliverMouse(window, event);
+}
+
+bool YWindowSystemX11::DeliverKey(YWindowDescriptor& window, YSystemEvent event)
+{
+    // What is typed under an open dialog is the host's.
+    if (!window.IsInputAllowed())
+        return false;
+    event.point = window.GetPointer();
+    return Route(window, event);
+}
+
+bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent event)
+{
+    const YWatch<YWindowDescriptor> watch(&window);
+    const bool isPress = event.IsPress() || event.IsDoubleClick();
+    if (YWindowDescriptor* const blocking = window.GetBlockingWindow()) {
+        if (isPress)
+            blocking->BringToFront();
+        else
+            window.root_.UpdateMouseCursor();
+        return false;
+    }
+    if (isPress)
+        lastEditor = window.GetEditor();
+    if (!window.isActive_ && !window.HasCapture() && !window.takesClicksWithoutActivation) {
+        if (isPress) {
+            window.TakeForeground();
+        } else if (window.takesMovesWhileInactive) {
+            window.Activate();
+        } else {
+            window.root_.UpdateMouseCursor();
+            return false;
+        }
+    }
+    if (!watch || ((isPress || event.kind == YSystemEvent::MouseWheel) && !IsMouseInputAllowed()))
+        return true;
+    if (Route(window, event))
+        return true;
+    if (!watch || !event.IsDoubleClick())
+        return false;
+    event.kind = static_cast<YSystemEvent::Kind>(event.kind - YSystemEvent::LeftDoubleClick);
+    return Route(window, event);
+}
+
+bool YWindowSystemX11::Route(YWindowDescriptor& window, const YSystemEvent& event)
+{
+    const char* const operation =
+        event.kind == YSystemEvent::KeyDown     ? "Processing keyboard event YSystemEvent::KeyDown"
+        : event.kind == YSystemEvent::KeyUp     ? "Processing keyboard event YSystemEvent::KeyUp"
+        : event.kind == YSystemEvent::Character ? "Processing keyboard event YSystemEvent::Character"
+                                                : "YWindowProc (messages)";
+    return Guarded(operation, false, [&] { return window.root_.RouteEvent(event); });
+}

@@ -27,7 +27,8 @@ public:
 
     void OnWindowHidden();
     bool IsMouseInputAllowed();
-    bool Deliver(YWindowDescriptor& window, const platform::InputEvent& event);
+    // A person's input. Answers whether somebody used it.
+    bool Deliver(YWindowDescriptor& window, const platform::InputEvent& input);
     // After a change of what decides over it: asks the control that is under it.
     void UpdatePointer();
 
@@ -36,6 +37,10 @@ public:
 
 private:
     using Clock = std::chrono::steady_clock;
+
+    bool DeliverKey(YWindowDescriptor& window, YSystemEvent event);
+    bool DeliverMouse(YWindowDescriptor& window, YSystemEvent event);
+    bool Route(YWindowDescriptor& window, const YSystemEvent& event);
 
     std::vector<YWindowDescriptor*> windows_;
     std::optional<Clock::time_point> mouseDeadline_;

@@ -210,11 +210,16 @@ bool CallStacks::Enter(Stack& stack)
     return true;
 }
 
+bool CallStacks::CanWait() const
+{
+    return running_ && !running_->isBrokenOff;
+}
+
 bool CallStacks::Wait(const void* editor, std::function<bool()> ended)
 {
-    Stack* const stack = running_;
-    if (!stack || stack->isBrokenOff)
+    if (!CanWait())
         return false;
+    Stack* const stack = running_;
     stack->editor = editor;
     stack->ended = std::move(ended);
     stack->depth = depth_ - 1;

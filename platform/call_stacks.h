@@ -21,6 +21,8 @@ public:
     // Puts the work that calls this aside, until `ended` is true in a later turn. False, from now on and at once: it
     // was broken off.
     bool Wait(const void* editor, std::function<bool()> ended);
+    // Whether the running work may still wait.
+    bool CanWait() const;
     bool IsInside() const { return running_ != nullptr; }
 
     void BeginTurn() { ++turn_; }

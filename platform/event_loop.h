@@ -49,6 +49,8 @@ public:
     // a long operation gives the host a turn. False: broken off, like all further waits of this caller. Only inside
     // Enter.
     bool WaitUntil(const void* editor, std::function<bool()> ended);
+    // False: WaitUntil would answer false at once.
+    bool CanWait() const { return !processEnds_ && stacks_.CanWait(); }
     // Ends all waits of this editor with false; they go on as soon as no handler of theirs runs below.
     void BreakOff(const void* editor);
     // The same, before it returns: for what is about to be deleted.

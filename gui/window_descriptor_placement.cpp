@@ -1,0 +1,232 @@
+#include "gui/window_descriptor.h"
+#include "platform/screen.h"
+
+#include <algorithm>
+#include <numeric>
+#include <utility>
+
+namespace {
+
+YRect MakeRect(YPoint place, YSize size)
+{
+    return YRect{0, 0, std::max(size.width, 1) - 1, std::max(size.height, 1) - 1}.Moved(place.x, place.y);
+}
+
+struct Extent {
+    int start;
+    int length;
+};
+
+// One axis of a window whose border is dragged to a point, counted from the window's start. The other border stays.
+Extent DragBorder(Extent window, int point, bool dragsStart, bool dragsEnd, int least, int most)
+{
+    const int64_t wish = dragsStart ? int64_t{window.length} - point : dragsEnd ? point : window.length;
+    const int length = static_cast<int>(std::max<int64_t>(std::min<int64_t>(wish, most), least));
+    return {dragsStart ? window.start + window.length - length : window.start, length};
+}
+
+// Inside the work area; what is longer begins where that does.
+int MoveInside(int start, int length, int first, int last)
+{
+    return std::max(std::min(start, last - length + 1), first);
+}
+
+} // namespace
+
+void YWindowDescriptor::SetSize(YSize size)
+{
+    const YRect rect = GetRect();
+    SetWindowRect(MakeRect(isEmbedded_ ? YPoint() : YPoint{rect.left, rect.top}, size));
+}
+
+// The root may answer with a size of its own, so it is told last.
+void YWindowDescriptor::SetWindowRect(const YRect& rect)
+{
+    window_.SetRect(rect);
+    root_.OnResize(rect.Width(), rect.Height());
+}
+
+void YWindowDescriptor::MoveWindowTo(YPoint point)
+{
+    if (!isEmbedded_)
+        window_.SetRect(MakeRect(point, GetRect().GetSize()));
+}
+
+YRect YWindowDescriptor::GetWorkArea() const
+{
+    const YRect rect = GetRect();
+    const YPoint center = {std::midpoint(rect.left, rect.right), std::midpoint(rect.top, rect.bottom)};
+    return platform::GetWorkArea(&center);
+}
+
+void YWindowDescriptor::MoveToScreenCenter()
+{
+    const YRect area = owner_ ? owner_->GetWorkArea() : platform::GetWorkArea(nullptr);
+    const YSize size = GetRect().GetSize();
+    MoveWindowTo({std::max((area.left + area.right) / 2 - size.width / 2, area.left),
+                  std::max((area.top + area.bottom) / 2 - size.height / 2, area.top)});
+}
+
+void YWindowDescriptor::MoveWindowInsideScreen(YPoint point)
+{
+    const YRect area = platform::GetWorkArea(&point);
+    const YSize size = GetRect().GetSize();
+    MoveWindowTo({MoveInside(point.x, size.width, area.left, area.right),
+                  MoveInside(point.y, size.height, area.top, area.bottom)});
+}
+
+void YWindowDescriptor::Maximize()
+{
+    if (isMaximized_ || isEmbedded_ || resizableAxes == NoAxis)
+        return;
+    const YWatch<YWindowDescriptor> self(this);
+    ReleaseCapture();
+    if (!self)
+        return;
+    StopDragging();
+    isMaximized_ = true;
+    restoredRect_ = GetRect();
+    SetWindowRect(GetWorkArea());
+}
+
+void YWindowDescriptor::Restore()
+{
+    const YWatch<YWindowDescriptor> self(this);
+    ReleaseCapture();
+    if (!self)
+        return;
+    StopDragging();
+    if (window_.IsMinimized())
+        window_.Restore();
+    else if (std::exchange(isMaximized_, false) && !restoredRect_.IsEmpty())
+        SetWindowRect(restoredRect_);
+}
+
+// Not from inside a host's window, and not from above one.
+bool YWindowDescriptor::CanMinimize() const
+{
+    const YWindowDescriptor* window = this;
+    while (!window->isEmbedded_ && window->isShownForOwner_ && window->owner_)
+        window = window->owner_;
+    return !window->isEmbedded_;
+}
+
+void YWindowDescriptor::Minimize()
+{
+    if (!CanMinimize())
+        return;
+    platform::Window::ReleaseCapture();
+    YWindowDescriptor* window = this;
+    for (;;) {
+        window->StopDragging();
+        window->window_.Minimize();
+        if (!window->isShownForOwner_ || !window->owner_)
+            return;
+        window = window->owner_;
+    }
+}
+
+bool YWindowDescriptor::CanResize() const
+{
+    return !root_.IsCollapsed() && !backgroundPicture && resizableAxes != NoAxis && !isMaximized_;
+}
+
+// Near a corner the borders are four times as wide, so that corners are easy to catch.
+int YWindowDescriptor::HitTestBorder(YPoint point)
+{
+    if (!CanResize())
+        return 0;
+    const auto [width, height] = GetRect().GetSize();
+    const int corner = 4 * resizeBorder;
+    const bool isNearCorner =
+        corner >= std::min(point.x, width - point.x) && corner >= std::min(point.y, height - point.y);
+    const int border = isNearCorner ? corner : resizeBorder;
+    int borders = 0;
+    if (resizableAxes & AxisX)
+        borders |= point.x > width - border ? RightBorder : point.x < border && !isEmbedded_ ? LeftBorder : 0;
+    if (resizableAxes & AxisY)
+        borders |= point.y > height - border ? BottomBorder : point.y < border && !isEmbedded_ ? TopBorder : 0;
+    return borders != 0 && root_.HasChildAt(point) ? 0 : borders;
+}
+
+bool YWindowDescriptor::StartDragging(YPoint point)
+{
+    if (const int borders = HitTestBorder(point)) {
+        StartResizing(point, borders);
+        return true;
+    }
+    if (!IsMovable() || (movesByCaptionOnly && !root_.IsInDragArea(point)))
+        return false;
+    StartMoving(point);
+    return true;
+}
+
+void YWindowDescriptor::StartMoving(YPoint point)
+{
+    if (isMaximized_)
+        return;
+    isMoving_ = true;
+    grabPoint_ = point;
+    Capture();
+}
+
+void YWindowDescriptor::StartResizing(YPoint, int borders)
+{
+    if (isMaximized_)
+        return;
+    resizedBorders_ = borders;
+    Capture();
+}
+
+bool YWindowDescriptor::ContinueMovingOrResizing(YPoint point)
+{
+    if (!IsDragging())
+        return false;
+    const YRect rect = GetRect();
+    if (isMoving_)
+        MoveWindowTo({rect.left + point.x - grabPoint_.x, rect.top + point.y - grabPoint_.y});
+    else
+        ResizeTo(ComputeResizeRect(point));
+    return true;
+}
+
+bool YWindowDescriptor::StopMovingOrResizing(YPoint point)
+{
+    const YWatch<YWindowDescriptor> self(this);
+    if (!ContinueMovingOrResizing(point))
+        return false;
+    if (self) {
+        StopDragging();
+        ReleaseCapture();
+    }
+    return true;
+}
+
+void YWindowDescriptor::StopDragging()
+{
+    isMoving_ = false;
+    resizedBorders_ = 0;
+}
+
+YRect YWindowDescriptor::ComputeResizeRect(YPoint point) const
+{
+    const YRect rect = GetRect();
+    const YSize least = YSize::Max(root_.GetMinimalSize(), {1, 1});
+    const YSize most = root_.GetMaximalSize();
+    const Extent x =
+        DragBorder({rect.left, rect.Width()}, point.x, resizedBorders_ & LeftBorder, resizedBorders_ & RightBorder,
+                   least.width, resizableAxes & AxisX ? most.width : least.width);
+    const Extent y =
+        DragBorder({rect.top, rect.Height()}, point.y, resizedBorders_ & TopBorder, resizedBorders_ & BottomBorder,
+                   least.height, resizableAxes & AxisY ? most.height : least.height);
+    return MakeRect({x.start, y.start}, {x.length, y.length});
+}
+
+// An embedded window asks its host through the control.
+void YWindowDescriptor::ResizeTo(const YRect& rect)
+{
+    if (isEmbedded_)
+        root_.SetSize(rect.GetSize());
+    else
+        SetWindowRect(rect);
+}
