@@ -34,6 +34,15 @@ public:
         return index;
     }
     void RemoveAt(int index) { items_.erase(items_.begin() + Checked(index)); }
+    // The first that is equal; answers whether there was one.
+    bool Remove(const T& item)
+    {
+        const auto found = std::find(items_.begin(), items_.end(), item);
+        if (found == items_.end())
+            return false;
+        items_.erase(found);
+        return true;
+    }
     void Truncate(int count)
     {
         if (count < Count())

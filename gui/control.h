@@ -3,6 +3,7 @@
 #include "core/event.h"
 #include "core/rect.h"
 #include "core/string.h"
+#include "core/sync.h"
 #include "core/tag_table.h"
 #include "graphics/renderer.h"
 #include "gui/content.h"
@@ -89,6 +90,9 @@ public:
     void SetClientControl(YControl* child);
     YControl* GetClientControl() const { return clientControl_; }
     virtual void LoadFromXml(const YXMLItem& element);
+
+    // Held while the tree, geometry or texts change, so that other threads can read them.
+    [[nodiscard]] YSyncGuard LockForChange() const;
 
     // --- The window
     // Gives the control a window of its own; YWindow does so from the start.
@@ -346,6 +350,7 @@ private:
     friend class YWindowUpdateGuard;
 
     // --- For the window
+    YSize GetMaximalSize() const override { return maximalSize; }
     void PrepareForDisplay() override;
     void OnResize(int width, int height) override;
     void PaintInvalidated(bool all) override;
@@ -354,7 +359,6 @@ private:
     bool DeliverDroppedFiles(YPoint point, const YStringList& paths) override;
     void OnHiding() override { NotifyHiding(); }
     void OnClosed() override { OnNotify(); }
-    YSize GetMaximalSize() const override { return maximalSize; }
     void ReleaseStyle() override;
 
     // --- For the renderer
@@ -364,9 +368,55 @@ private:
     std::unique_ptr<YDrawer> CreateStyleDrawer(YBitmap* bitmap) override;
     YDrawer& GetWindowDrawer() override;
 
+    // --- The tree
     void TakeLayout(std::unique_ptr<YLayout> layout);
+    void AppendTree(std::vector<YControl*>& controls);
+    void DetachStyle();
+    YString GetStateName(int index) const;
+
+    // --- Place and size
+    class ArrangingMark;
+    bool IsShown() const;
+    template<class Change>
+    void ChangePlace(Change change);
+    void StoreSize(YSize size);
+    void UpdateGeometryOfTree();
+    void ArrangeChildren();
+    YSize MeasureOuterSize(bool byMinimalSizes);
+    YSize FitPlasticClient(YSize client);
+    YSize AdaptPlasticSize(YSize client);
+    YRect GetWorkArea() const;
+
+    // --- Painting
+    void CollectDirtyRects(const YRect& fromParent, std::vector<YRect>& painted);
+    void PaintCollected();
+
+    // --- Input. Points are in the window until they reach a handler.
+    enum class Use { None, ByShortcut, ByControl };
+    Use Route(const YSystemEvent& event);
+    Use RoutePointer(const YSystemEvent& event);
+    Use RouteKey(const YSystemEvent& event);
+    Use RouteNotice(const YSystemEvent& event);
+    bool OfferToFilters(const YSystemEvent& event);
+    YSystemEvent ToOwn(const YSystemEvent& event) const;
+    bool HandleInput(const YSystemEvent& event);
+    void HandlePress(const YSystemEvent& event);
+    void HandleRelease(const YSystemEvent& event);
+    void PostClick(YEvent<YOnClickParams>& click, const YSystemEvent& event);
+    void InvalidateForInput();
+    void NotifyMouse(YSystemEvent::Kind kind);
+    void SetHoverChild(YControl* child);
+    void UpdateHover(YPoint point, YControl* target);
+    void NotifyHidingTree();
+
+    // --- Focus
+    YControl* GetFocusedControl() const;
+    void MoveFocusTo(YControl* control);
+    void MoveFocusOut();
+    YControl* FindFocusable(int direction) const;
 
     YString id_;
+    bool isUnnamed_;
     YControl* const parent_;
     YControl* window_; // the top of the tree
     YArray<YControl*> children_;
@@ -379,7 +429,11 @@ private:
     bool isVisible_ = true;
     bool isEnabled_ = true;
     bool isCollapsed_ = false;
-    bool isLaidOut_ = false; // of the window
+    // Of the window:
+    bool isLaidOut_ = false;
+    bool isArranging_ = false; // measured, arranged or painted: nobody may die
+    bool hasAdaptedSizes_ = false;
+    bool hasValidSizes_ = false;
 
     YPoint position_;
     YSize size_;
@@ -391,6 +445,8 @@ private:
     YRect fullClientRect_;
     YRect visibleRect_;
     YRenderState renderState_;
+    YRect paintRect_; // of the present painting
+    bool isStyleAttached_ = false;
 
     YString caption_;
     YCaptionType captionType_ = YCaptionType::None;
@@ -407,6 +463,18 @@ private:
     int pressedButtons_ = 0;
     bool isMouseInside_ = false;
     bool hasTimer_ = false;
+};
+
+class YControl::ArrangingMark {
+public:
+    explicit ArrangingMark(YControl& control) : mark_(control.window_->isArranging_), before_(mark_) { mark_ = true; }
+    ~ArrangingMark() { mark_ = before_; }
+    ArrangingMark(const ArrangingMark&) = delete;
+    ArrangingMark& operator=(const ArrangingMark&) = delete;
+
+private:
+    bool& mark_;
+    bool before_;
 };
 
 // Holds back measuring, arranging and painting of a window while it is built or rebuilt. Call Relayout afterwards.

@@ -79,6 +79,8 @@ protected:
     void AttachControl(YControl& control);
     // The control has left: cells and corners let go of it.
     virtual void OnControlRemoved(YControl& /*control*/) {}
+    // Leaves the value alone when the element doesn't have it.
+    static void ReadInteger(const YXMLItem& element, const char* name, int& value);
     // Between neighbours; 0 while nothing is managed.
     int GetSpacing() const;
 

@@ -36,7 +36,7 @@ struct YSystemEvent {
     };
 
     Kind kind = MouseMove;
-    YPoint point;
+    YPoint point = {};
     uint8_t modifiers = 0;              // platform::Modifier
     int key = 0;                        // KeyDown, KeyUp: platform::Key
     char16_t character = 0;             // Character

@@ -56,7 +56,7 @@ struct InputEvent {
     };
 
     Kind kind = MouseMove;
-    YPoint point; // in the window
+    YPoint point = {}; // in the window
     uint8_t modifiers = 0;
     int key = 0;            // KeyDown, KeyUp
     char16_t character = 0; // Character: one UTF-16 unit

@@ -1,0 +1,54 @@
+#include "gui/content_control.h"
+
+YControlContent::YControlContent(YControl* parent, const YString& name, const YSharedContentData& content)
+    : YControl(parent, name), content_(content)
+{
+}
+
+void YControlContent::LoadFromXml(const YXMLItem& element)
+{
+    YControl::LoadFromXml(element);
+    content_.MakeUnique().LoadFromXml(element);
+}
+
+void YControlContent::SetContent(const YSharedContentData& content)
+{
+    content_ = content;
+    OnContentChanged();
+    Invalidate();
+}
+
+YSize YControlContent::GetContentSize()
+{
+    const std::unique_ptr<YDrawer> drawer = CreateDrawer();
+    const YSharedContentData content = GetContent();
+    if (isPlastic)
+        return {content->MeasureMinimalWidth(*drawer), content->MeasureMinimalHeight(*drawer)};
+    return content->Measure(*drawer);
+}
+
+int YControlContent::ComputePlasticSize(Axis given, int extent)
+{
+    const std::unique_ptr<YDrawer> drawer = CreateDrawer();
+    const YSharedContentData content = GetContent();
+    return given == Vertical ? content->MeasureWidthForHeight(*drawer, extent)
+                             : content->MeasureHeightForWidth(*drawer, extent);
+}
+
+void YControlContent::PaintBackground(YDrawer& drawer)
+{
+    if (!hasInvertedBackground)
+        return YControl::PaintBackground(drawer);
+    YColor color = drawer.GetStyleColor(YStdColor::Shape);
+    color.red = static_cast<uint8_t>(255 - color.red);
+    color.green = static_cast<uint8_t>(255 - color.green);
+    color.blue = static_cast<uint8_t>(255 - color.blue);
+    color.alpha = static_cast<uint8_t>(((color.alpha + 1) * drawer.GetStateMetric()) >> 8);
+    drawer.FillRectangle(GetPaintedRect(), color, YColorOp::Alphablend);
+}
+
+void YControlContent::Paint(YDrawer& drawer)
+{
+    const YSharedContentData content = GetContent();
+    content->Paint(drawer, GetClientArea());
+}

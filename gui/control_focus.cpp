@@ -1,0 +1,117 @@
+// Which control gets the keys.
+
+#include "gui/control.h"
+#include "gui/window_descriptor.h"
+
+YControl* YControl::GetFocusedControl() const
+{
+    const YWindowDescriptor* const descriptor = GetDescriptor();
+    return descriptor ? descriptor->focusedControl.Get() : nullptr;
+}
+
+void YControl::SetFocus()
+{
+    const YControlWatch self = this;
+    if (!parent_)
+        ActivateWindow();
+    if (self && GetDescriptor() && !HasFocus() && CanFocus())
+        MoveFocusTo(this);
+}
+
+void YControl::MoveFocusTo(YControl* control)
+{
+    const YControlWatch next = control;
+    const YControlWatch previous = GetFocusedControl();
+    const YControlWatch window = window_;
+    GetDescriptor()->focusedControl = control;
+    if (control)
+        control->focusChild_ = nullptr;
+    for (YControl* child = control; child && child->parent_; child = child->parent_)
+        child->parent_->focusChild_ = child;
+
+    if (previous)
+        previous->RouteNotice({.kind = YSystemEvent::FocusLost});
+    // The handler may have moved it on.
+    if (next && window && next->HasFocus())
+        next->RouteNotice({.kind = YSystemEvent::FocusGained});
+}
+
+// After a change that took the focused control out of sight or out of use.
+void YControl::MoveFocusOut()
+{
+    YControl* const focused = GetFocusedControl();
+    if (focused && focused->IsInside(*this) && !focused->CanFocus())
+        MoveFocusTo(focused->GetNextFocusable());
+}
+
+void YControl::FocusNext()
+{
+    if (YControl* const next = GetNextFocusable())
+        next->SetFocus();
+}
+
+void YControl::FocusPrevious()
+{
+    if (YControl* const previous = GetPreviousFocusable())
+        previous->SetFocus();
+}
+
+bool YControl::HasFocus() const
+{
+    return GetFocusedControl() == this;
+}
+
+bool YControl::IsOnFocusPath() const
+{
+    const YControl* const focused = GetFocusedControl();
+    return focused && focused->IsInside(*this);
+}
+
+bool YControl::CanFocus() const
+{
+    if (!isTabStop || !acceptsInput || !IsEffectivelyEnabled())
+        return false;
+    const YWindowDescriptor* const descriptor = GetDescriptor();
+    if (!descriptor || !descriptor->IsVisible())
+        return true; // while the window is built, everything counts
+    if (!IsVisibleInWindow())
+        return false;
+    // Of a collapsed panel only the caption can be reached.
+    for (const YControl* parent = parent_; parent; parent = parent->parent_) {
+        if (parent->isCollapsed_ && visibleRect_.IsEmpty())
+            return false;
+    }
+    return true;
+}
+
+void YControl::AppendTree(std::vector<YControl*>& controls)
+{
+    controls.push_back(this);
+    for (YControl* child : children_)
+        child->AppendTree(controls);
+}
+
+// The order of the tabs is that of the tree: a control, then what is inside it, then its neighbours.
+YControl* YControl::FindFocusable(int direction) const
+{
+    std::vector<YControl*> controls;
+    window_->AppendTree(controls);
+    const int count = static_cast<int>(controls.size());
+    const int own = static_cast<int>(std::find(controls.begin(), controls.end(), this) - controls.begin());
+    for (int step = 1; step < count; ++step) {
+        YControl* const control = controls[static_cast<size_t>((own + step * direction + count * step) % count)];
+        if (control->CanFocus())
+            return control;
+    }
+    return nullptr;
+}
+
+YControl* YControl::GetNextFocusable() const
+{
+    return FindFocusable(1);
+}
+
+YControl* YControl::GetPreviousFocusable() const
+{
+    return FindFocusable(-1);
+}

@@ -1,0 +1,529 @@
+// How mouse and keyboard reach a control.
+
+#include "gui/control.h"
+#include "gui/control_style.h"
+#include "gui/forced_cursor.h"
+#include "gui/window_descriptor.h"
+#include "platform/event_loop.h"
+#include "platform/screen.h"
+
+namespace {
+
+int GetButton(const YSystemEvent& event)
+{
+    static constexpr int Buttons[] = {platform::LeftButton, platform::RightButton, platform::MiddleButton};
+    return event.kind <= YSystemEvent::MiddleDoubleClick ? Buttons[event.kind % 3] : 0;
+}
+
+// Who shows a pop-up and goes elsewhere doesn't want it any more. What it opened itself may have the focus.
+void CloseWithoutFocus(YWindowDescriptor& window)
+{
+    if (window.closesOnFocusLoss && window.IsShownForOwner() && !window.GetFirstVisibleOwnedWindow())
+        window.EndModal(YWindowDescriptor::ClosedResult);
+}
+
+} // namespace
+
+// The three stages of an event at one control: down to the one that it is for, there, and up until somebody used it.
+bool YControl::RouteEvent(const YSystemEvent& event)
+{
+    return Route(event) != Use::None;
+}
+
+YControl::Use YControl::Route(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    Use use = event.IsPointer() ? RoutePointer(event) : event.IsKey() ? RouteKey(event) : RouteNotice(event);
+    if (!self)
+        return Use::ByControl;
+    if (use == Use::None && shortcuts.Handle(*this, event, YKeyboardShortcut::Routed))
+        use = Use::ByShortcut;
+    if (!parent_) {
+        if (use == Use::None && OfferToFilters(event))
+            use = Use::ByShortcut;
+        if (!self)
+            return Use::ByControl;
+        if (event.kind == YSystemEvent::KeyDown && event.key == platform::KeyF1 && use != Use::ByControl) {
+            ContentAt(event.point).ShowHelp();
+            return Use::ByControl;
+        }
+    }
+    // Behind a press on a child, its parents don't react to one of their own.
+    const YWindowDescriptor* const descriptor = GetDescriptor();
+    if (event.IsPress() && !isPassThrough && descriptor && descriptor->movesByCaptionOnly)
+        return Use::ByControl;
+    return use;
+}
+
+YControl::Use YControl::RouteKey(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    const YSystemEvent own = ToOwn(event);
+    if (GetStyle().PreviewEvent(*this, own) || !self || PreviewEvent(focusChild_, own) || !self)
+        return Use::ByControl;
+    if (GetFocusedControl() && focusChild_)
+        return focusChild_->Route(event);
+    return HandleInput(event) ? Use::ByControl : Use::None;
+}
+
+YControl::Use YControl::RouteNotice(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    if (GetStyle().PreviewEvent(*this, event) || !self)
+        return Use::ByControl;
+    return HandleInput(event) ? Use::ByControl : Use::None;
+}
+
+YControl::Use YControl::RoutePointer(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    const YControlWatch target = ChildAt(event.point);
+    if (event.kind <= YSystemEvent::MouseWheel)
+        UpdateHover(event.point, target);
+    if (!self)
+        return Use::ByControl;
+    const YSystemEvent own = ToOwn(event);
+    if (GetStyle().PreviewEvent(*this, own) || !self)
+        return Use::ByControl;
+    if (PreviewEvent(target, own))
+        return self ? Use::None : Use::ByControl;
+    if (!self)
+        return Use::ByControl;
+    if (captureChild_)
+        return captureChild_->Route(event);
+
+    const bool isForChild = target && target->acceptsInput && target->IsEffectivelyEnabled() && !HasCapture();
+    if (isForChild) {
+        const Use use = target->Route(event);
+        if (use != Use::None || !self)
+            return use;
+    }
+    // Who didn't see the button go down doesn't hear of its release.
+    Use use = Use::None;
+    if (!event.IsRelease() || (pressedButtons_ & GetButton(event)))
+        use = HandleInput(event) ? Use::ByControl : Use::None;
+    if (self && !isForChild)
+        UpdateCursorAt(ToOwn(event).point);
+    return use;
+}
+
+YSystemEvent YControl::ToOwn(const YSystemEvent& event) const
+{
+    return event.IsPointer() || event.IsKey() ? event.Moved(-positionInWindow_.x, -positionInWindow_.y) : event;
+}
+
+bool YControl::OfferToFilters(const YSystemEvent& event)
+{
+    const YWindowDescriptor* const descriptor = GetDescriptor();
+    if (!descriptor)
+        return false;
+    // Handlers may add and remove filters.
+    const YArray<YControlWatch> filters = descriptor->eventFilters;
+    for (const YControlWatch& filter : filters) {
+        if (filter && filter->OnWindowMouseDown(filter->ToOwn(event)))
+            return true;
+    }
+    return false;
+}
+
+// The control's own handler between what every control does by itself.
+bool YControl::HandleInput(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    HandlePress(event);
+    if (!self)
+        return true;
+    const bool isUsed = OnEvent(ToOwn(event));
+    if (!self)
+        return true;
+    HandleRelease(event);
+    return isUsed || !self;
+}
+
+void YControl::HandlePress(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    if (event.IsPress()) {
+        SetFocus();
+        if (!self)
+            return;
+        if (event.kind == YSystemEvent::LeftDown && looksLikeLink)
+            PostClick(OnLeftPress, event);
+    }
+    if (event.IsPress() || event.IsDoubleClick()) {
+        if (capturesOnPress || event.kind != YSystemEvent::LeftDown)
+            CaptureMouse();
+        if (!self)
+            return;
+        pressedButtons_ |= GetButton(event);
+        InvalidateForInput();
+    }
+    switch (event.kind) {
+    case YSystemEvent::MouseEnter:
+        InvalidateForInput();
+        break;
+    case YSystemEvent::FocusGained:
+    case YSystemEvent::FocusLost:
+        if (!isPassive)
+            Invalidate();
+        break;
+    case YSystemEvent::WindowFocus:
+        if (event.gained)
+            UpdateMouseCursor();
+        break;
+    default:
+        break;
+    }
+}
+
+void YControl::HandleRelease(const YSystemEvent& event)
+{
+    const YControlWatch self = this;
+    if (event.IsRelease()) {
+        pressedButtons_ &= ~GetButton(event);
+        if (!pressedButtons_)
+            ReleaseMouse();
+        if (!self)
+            return;
+        InvalidateForInput();
+    }
+    switch (event.kind) {
+    case YSystemEvent::LeftUp:
+        return PostClick(OnLeftClick, event);
+    case YSystemEvent::RightUp:
+        return PostClick(OnRightClick, event);
+    case YSystemEvent::MiddleUp:
+        return PostClick(OnMiddleClick, event);
+    case YSystemEvent::LeftDoubleClick:
+        return PostClick(OnLeftDoubleClick, event);
+    case YSystemEvent::RightDoubleClick:
+        return PostClick(OnRightDoubleClick, event);
+    case YSystemEvent::MiddleDoubleClick:
+        return PostClick(OnMiddleDoubleClick, event);
+    case YSystemEvent::MouseLeave:
+        pressedButtons_ = 0;
+        return InvalidateForInput();
+    default:
+        return;
+    }
+}
+
+void YControl::PostClick(YEvent<YOnClickParams>& click, const YSystemEvent& event)
+{
+    const YPoint own = ToOwn(event).point;
+    if (contentRect_.Contains(own.x, own.y))
+        click.Post(YEventProcessor::Global(), {this, event.point});
+}
+
+void YControl::InvalidateForInput()
+{
+    if (isInteractive && !isPassive)
+        Invalidate();
+}
+
+bool YControl::ForwardEventTo(YControl& other, const YSystemEvent& event)
+{
+    if (!event.IsPointer())
+        return other.RouteEvent(event);
+    const YPoint here = GetWindow().GetScreenPosition();
+    const YPoint there = other.GetWindow().GetScreenPosition();
+    return other.RouteEvent(event.Moved(here.x - there.x, here.y - there.y));
+}
+
+bool YControl::PreviewEvent(YControl*, const YSystemEvent& event)
+{
+    if (!parent_ && descriptor_) {
+        if (event.kind == YSystemEvent::LeftUp && descriptor_->StopMovingOrResizing(event.point))
+            return true;
+        if (event.kind == YSystemEvent::MouseMove && descriptor_->ContinueMovingOrResizing(event.point))
+            return true;
+    }
+    if (event.kind != YSystemEvent::KeyDown && event.kind != YSystemEvent::KeyUp)
+        return false;
+    UpdateMouseCursor(); // modifiers may choose another one
+    return shortcuts.Handle(*this, event, YKeyboardShortcut::Preview);
+}
+
+bool YControl::OnEvent(const YSystemEvent& event)
+{
+    YWindowDescriptor* const descriptor = GetDescriptor();
+    const bool isEscape = event.key == platform::KeyEscape && descriptor && descriptor->closesOnEscape;
+    if (event.kind == YSystemEvent::KeyDown) {
+        switch (event.key) {
+        case platform::KeyTab:
+            event.Has(platform::ShiftKey) ? FocusPrevious() : FocusNext();
+            return true;
+        case platform::KeyLeft:
+        case platform::KeyUp:
+            FocusPrevious();
+            return true;
+        case platform::KeyRight:
+        case platform::KeyDown:
+            FocusNext();
+            return true;
+        default:
+            break;
+        }
+        if (!isEscape)
+            return false;
+        const YControlWatch window = window_;
+        if (window->CanClose() && window)
+            window->Close();
+        return true;
+    }
+    if (event.kind == YSystemEvent::KeyUp) {
+        return isEscape || event.key == platform::KeyTab ||
+               (event.key >= platform::KeyLeft && event.key <= platform::KeyDown);
+    }
+    if (event.kind == YSystemEvent::WindowFocus && !event.gained && !parent_ && descriptor)
+        CloseWithoutFocus(*descriptor);
+    return false;
+}
+
+bool YControl::OnWindowMouseDown(const YSystemEvent& event)
+{
+    if (event.kind != YSystemEvent::LeftDown || parent_ || !descriptor_)
+        return false;
+    ReleaseMouse();
+    return descriptor_->StartDragging(event.point);
+}
+
+void YControl::AddWindowEventFilter()
+{
+    if (YWindowDescriptor* const descriptor = GetDescriptor())
+        descriptor->eventFilters.Add(this);
+}
+
+void YControl::MakeDefaultButton()
+{
+    isDefaultButton = true;
+    SetFont(YStdFont::Bold);
+    AddWindowEventFilter();
+}
+
+bool YControl::RequestFromChild(const YStringList& droppedFiles)
+{
+    return parent_ && parent_->RequestFromChild(droppedFiles);
+}
+
+bool YControl::DeliverDroppedFiles(YPoint point, const YStringList& paths)
+{
+    for (YControl* control = &ContentAt(point); control; control = control->parent_) {
+        if (control->acceptsFiles)
+            return control->RequestFromChild(paths);
+    }
+    return false;
+}
+
+bool YControl::HitTestContent(YPoint point) const
+{
+    return visibleRect_.Contains(point.x - positionInWindow_.x, point.y - positionInWindow_.y);
+}
+
+YControl* YControl::ChildAt(YPoint point) const
+{
+    for (int i = children_.Count() - 1; i >= 0; --i) {
+        YControl* const child = children_[i];
+        if (child->isVisible_ && child->acceptsInput && child->HitTestContent(point))
+            return child;
+    }
+    return nullptr;
+}
+
+YControl& YControl::ContentAt(YPoint point)
+{
+    YControl* control = this;
+    while (YControl* const child = control->ChildAt(point))
+        control = child;
+    return *control;
+}
+
+// --- The pointer
+
+YPoint YControl::GetMouseWindowPosition() const
+{
+    const YPoint pointer = platform::GetPointer();
+    const YPoint window = window_->GetScreenPosition();
+    return {pointer.x - window.x, pointer.y - window.y};
+}
+
+YPoint YControl::GetMousePosition() const
+{
+    const YPoint point = GetMouseWindowPosition();
+    return {point.x - positionInWindow_.x, point.y - positionInWindow_.y};
+}
+
+bool YControl::MoveMouseTo(YPoint point)
+{
+    YWindowDescriptor* const descriptor = GetDescriptor();
+    return descriptor && descriptor->MovePointer({point.x + positionInWindow_.x, point.y + positionInWindow_.y});
+}
+
+uint8_t YControl::GetModifierKeys()
+{
+    return platform::GetModifiers();
+}
+
+YStdCursor YControl::GetCursorAt(YPoint point, const YCursor*& custom) const
+{
+    if (!parent_) {
+        const int border = descriptor_ ? descriptor_->HitTestBorder(point) : 0;
+        const bool isHorizontal = (border & 3) != 0;
+        const bool isVertical = (border & 12) != 0;
+        if (isHorizontal && isVertical)
+            return YStdCursor::Size;
+        if (isVertical)
+            return YStdCursor::ArrowUpDown;
+        return isHorizontal ? YStdCursor::ArrowLeftRight : YStdCursor::Arrow;
+    }
+    if (looksLikeLink)
+        return YStdCursor::Link;
+    if (!isPassive)
+        return YStdCursor::Arrow;
+    const YPoint position = GetPositionInParent();
+    return parent_->GetCursorAt({point.x + position.x, point.y + position.y}, custom);
+}
+
+void YControl::UpdateCursorAt(YPoint point)
+{
+    YWindowDescriptor* const descriptor = GetDescriptor();
+    if (!descriptor)
+        return;
+    const YCursor* custom = nullptr;
+    YStdCursor cursor = YStdCursor::Arrow;
+    if (const std::optional<YStdCursor> forced = YForcedCursor::GetCurrent())
+        cursor = *forced;
+    else if (descriptor->IsActive())
+        cursor = GetCursorAt(point, custom);
+    descriptor->SetPointer(custom ? *custom : GetStyle().GetCursor(cursor, this, GetVisualState()));
+}
+
+void YControl::UpdateMouseCursor()
+{
+    const YPoint point = GetMouseWindowPosition();
+    if (!HitTestContent(point))
+        return;
+    YControl& control = ContentAt(point);
+    control.UpdateCursorAt({point.x - control.positionInWindow_.x, point.y - control.positionInWindow_.y});
+}
+
+// --- Capture: a path of children from the window down to the control that holds the mouse
+
+void YControl::CaptureMouse()
+{
+    const YControlWatch self = this;
+    captureChild_ = nullptr;
+    for (YControlWatch child = this; child && child->parent_; child = child->parent_) {
+        child->parent_->captureChild_ = child;
+        child->parent_->SetHoverChild(child);
+    }
+    if (YWindowDescriptor* const descriptor = self ? GetDescriptor() : nullptr)
+        descriptor->Capture();
+}
+
+void YControl::ReleaseMouse()
+{
+    for (YControl* parent = parent_; parent; parent = parent->parent_)
+        parent->captureChild_ = nullptr;
+    if (YWindowDescriptor* const descriptor = GetDescriptor())
+        descriptor->ReleaseCapture();
+}
+
+bool YControl::HasCapture() const
+{
+    return parent_ && parent_->captureChild_ == this && !captureChild_;
+}
+
+void YControl::OnCaptureLost()
+{
+    const YControlWatch self = this;
+    if (captureChild_)
+        captureChild_->OnCaptureLost();
+    if (!self)
+        return;
+    captureChild_ = nullptr;
+    isMouseInside_ = false;
+    for (YControlWatch control = this; control && control->hoverChild_;) {
+        const YControlWatch child = control->hoverChild_;
+        control->hoverChild_ = nullptr;
+        child->isMouseInside_ = false;
+        control = child;
+    }
+    NotifyMouse(YSystemEvent::MouseLeave);
+    if (self)
+        UpdateHover(GetMouseWindowPosition(), nullptr);
+}
+
+// --- Hover: a path to the control under the pointer
+
+void YControl::SetHoverChild(YControl* child)
+{
+    if (hoverChild_ == child)
+        return;
+    const YControlWatch self = this;
+    const YControlWatch next = child;
+    if (hoverChild_)
+        hoverChild_->OnMouseLeave();
+    if (self)
+        hoverChild_ = next;
+}
+
+void YControl::UpdateHover(YPoint point, YControl* target)
+{
+    const YWindowDescriptor* const descriptor = GetDescriptor();
+    if (captureChild_ || HasCapture() || (!parent_ && descriptor && descriptor->IsDragging()))
+        return;
+    const YControlWatch self = this;
+    SetHoverChild(target ? target : ChildAt(point));
+    if (self && !isMouseInside_)
+        OnMouseEnter();
+}
+
+void YControl::OnMouseEnter()
+{
+    const YControlWatch self = this;
+    isMouseInside_ = true;
+    if (parent_)
+        parent_->SetHoverChild(this);
+    else if (descriptor_)
+        descriptor_->ReportLeaving();
+    if (self)
+        NotifyMouse(YSystemEvent::MouseEnter);
+}
+
+void YControl::OnMouseLeave()
+{
+    const YControlWatch self = this;
+    SetHoverChild(nullptr);
+    if (!self)
+        return;
+    isMouseInside_ = false;
+    captureChild_ = nullptr;
+    if (parent_ && parent_->hoverChild_ == this)
+        parent_->hoverChild_ = nullptr;
+    NotifyMouse(YSystemEvent::MouseLeave);
+}
+
+void YControl::NotifyMouse(YSystemEvent::Kind kind)
+{
+    const YControlWatch self = this;
+    const YSystemEvent event = {.kind = kind, .point = GetMouseWindowPosition(), .modifiers = GetModifierKeys()};
+    if (!GetStyle().PreviewEvent(*this, ToOwn(event)) && self)
+        HandleInput(event);
+}
+
+// --- Timer
+
+void YControl::SetTimer(int milliseconds)
+{
+    hasTimer_ = true;
+    platform::EventLoop::Get().SetTimer(this, milliseconds, [this] { OnTimer(); });
+}
+
+void YControl::StopTimer()
+{
+    if (!hasTimer_)
+        return;
+    hasTimer_ = false;
+    platform::EventLoop::Get().SetTimer(this, 0);
+}
