@@ -1,0 +1,79 @@
+#include "gui/plugin_window.h"
+
+#include "gui/windows.h"
+#include "platform/screen.h"
+
+YPluginWindow::YPluginWindow(YWindowRoot& root, YWindowDescriptor& window) : root_(root), window_(window)
+{
+    // The host decides over its place and its life.
+    window.savesState = false;
+    window.movesToScreenCenter = false;
+    window.closesOnEscape = false;
+}
+
+void YPluginWindow::Invalidate()
+{
+    const YSize size = root_.GetSize();
+    window_.Invalidate({0, 0, size.width - 1, size.height - 1});
+}
+
+YEditorSize YPluginWindow::GetSize()
+{
+    const YSize size = root_.GetSize();
+    return {size.width, size.height};
+}
+
+void YPluginWindow::SetSize(YEditorSize size)
+{
+    root_.SetSize({size.width, size.height});
+}
+
+int YPluginWindow::GetScreenWidth()
+{
+    return window_.GetWorkArea().Width();
+}
+
+void YPluginWindow::PrepareForDisplay()
+{
+    root_.PrepareForDisplay();
+}
+
+void YPluginWindow::ResizeContainer(YEditorSize size)
+{
+    window_.ResizeContainer({size.width, size.height});
+}
+
+void YPluginWindow::SetNativeParent(uintptr_t parent)
+{
+    window_.SetNativeParent(parent);
+}
+
+void YPluginWindow::CreateNativeWindows()
+{
+    window_.Open();
+}
+
+void YPluginWindow::DestroyNativeWindows()
+{
+    window_.CloseWindow();
+}
+
+int YPluginWindow::GetModifierKeys()
+{
+    return platform::GetModifiers();
+}
+
+bool YPluginWindow::DispatchKey(Key kind, int code)
+{
+    platform::InputEvent event;
+    event.point = window_.GetPointer();
+    event.modifiers = platform::GetModifiers();
+    if (kind == Key::Character) {
+        event.kind = platform::InputEvent::Character;
+        event.character = static_cast<char16_t>(code);
+    } else {
+        event.kind = kind == Key::Down ? platform::InputEvent::KeyDown : platform::InputEvent::KeyUp;
+        event.key = code;
+    }
+    return YWindows::Require().windowSystem.Deliver(window_, event);
+}

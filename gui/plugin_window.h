@@ -1,0 +1,31 @@
+#pragma once
+
+#include "gui/window_descriptor.h"
+#include "plugin/editor.h"
+
+// The native half of a plug-in's editor: its window inside the host's. The contents are those of any window.
+class YPluginWindow : public YPluginEditor {
+public:
+    // Both outlive it: an editor derives from its contents first.
+    YPluginWindow(YWindowRoot& root, YWindowDescriptor& window);
+
+    void Invalidate() override;
+    YEditorSize GetSize() override;
+    void SetSize(YEditorSize size) override;
+    int GetScreenWidth() override;
+    void PrepareForDisplay() override;
+    void ResizeContainer(YEditorSize size) override;
+    YSynchronizationObject* GetTreeLock() override { return &window_.lock; }
+
+    void SetNativeParent(uintptr_t parent) override;
+    void CreateNativeWindows() override;
+    void DestroyNativeWindows() override;
+
+    int GetModifierKeys() override;
+    bool DispatchKey(Key kind, int code) override;
+    const void* GetTopWindow() const override { return &window_; }
+
+private:
+    YWindowRoot& root_;
+    YWindowDescriptor& window_;
+};
