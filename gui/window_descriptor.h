@@ -110,6 +110,7 @@ public:
     bool IsDragging() const { return isMoving_ || resizedBorders_ != 0; }
 
     // --- The mouse
+    platform::Window& GetNativeWindow() { return window_; }
     void Capture() { window_.Capture(); }
     void ReleaseCapture();
     bool HasCapture() const { return platform::Window::GetCapturing() == &window_; }

@@ -1,0 +1,67 @@
+#include "gui/band_layouts.h"
+#include "gui/static.h"
+#include "tests/support/plain_window.h"
+
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+
+namespace {
+
+std::vector<std::string> told;
+
+std::vector<std::string> TakeTold()
+{
+    return std::exchange(told, {});
+}
+
+// Writes down what it hears.
+class Ear : public YControl {
+public:
+    Ear(YControl* parent, const YString& name) : YControl(parent, name)
+    {
+        isInteractive = true;
+        OnLeftClick.AddHandler(*this, &Ear::HearClick);
+    }
+    bool OnEvent(const YSystemEvent& event) override
+    {
+        if (event.kind != YSystemEvent::MouseMove)
+            Tell(std::to_string(event.kind) + " at " + std::to_string(event.point.x) + "," +
+                 std::to_string(event.point.y));
+        return YControl::OnEvent(event);
+    }
+
+private:
+    void HearClick(const YOnClickParams&) { Tell("click"); }
+    void Tell(const std::string& what) { told.push_back(GetID().ToStdString() + " " + what); }
+};
+
+struct TwoEars : testing::Test {
+    TwoEars()
+    {
+        YLayout& row = window.AddLayout<YLayoutLeft>();
+        for (Ear* ear : {&a, &b}) {
+            ear->layoutRatio.y = 0;
+            row.AddControl(*ear);
+        }
+        window.ShowModeless(nullptr);
+        PlainWindow::Turn();
+        told.clear();
+    }
+
+    PlainWindow window;
+    Ear& a = window.Add<Ear>("a");
+    Ear& b = window.Add<Ear>("b");
+};
+
+TEST_F(TwoEars, HearAPressAndItsClick)
+{
+    window.Move(MiddleOf(b));
+    EXPECT_THAT(TakeTold(), ElementsAre("b 11 at 30,10"));
+    window.Press(MiddleOf(b));
+    EXPECT_TRUE(b.HasFocus());
+    window.Release(MiddleOf(b));
+    EXPECT_THAT(TakeTold(), ElementsAre("a 17 at 0,0", "b 16 at 0,0", "b 0 at 30,10", "b 3 at 30,10", "b click"));
+}
+
+} // namespace
