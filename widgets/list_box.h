@@ -1,0 +1,133 @@
+#pragma once
+
+#include "gui/control.h"
+
+#include <memory>
+#include <vector>
+
+class YListBox;
+class YScrollBar;
+
+// A row of a list, of a menu or of a file list. It belongs to its list.
+class YListBoxItem {
+public:
+    explicit YListBoxItem(const YSharedContentData& content = {}) : content(content) {}
+    virtual ~YListBoxItem() = default;
+
+    virtual void LoadFromXml(const YXMLItem& element);
+    // What the list paints and measures.
+    virtual const YSharedContentData& GetContent(const YListBox& /*list*/) const { return content; }
+    // Names the item in stored states and look-ups.
+    virtual YString GetText() const { return content->GetText(); }
+    // The height of its content for a width, or by nature when the width is 0.
+    virtual int Measure(const YListBox& list, int width, bool isCurrent) const;
+
+    YSharedContentData content;
+    YCheckBoxState check = YCheckBoxState::Off;
+    bool hasCheckBox = true;
+    bool isEnabled = true;
+    bool isSelected = false; // in lists with several selected items
+};
+
+// A list, in one or more columns. One item is the current one; with `isMultiSelection` each has a mark of its own.
+//
+// Items may be many: adding one only marks the arrangement as due. Who adds thousands holds LockForChange around it.
+class YListBox : public YControl {
+public:
+    explicit YListBox(YControl* parent, const YString& name = {});
+    ~YListBox() override;
+
+    void LoadFromXml(const YXMLItem& element) override;
+    bool SaveState(YXMLItem& element) override;
+    void LoadState(const YXMLItem& element) override;
+
+    // --- Items
+    template<class Item, class... Args>
+    Item& Add(Args&&... args)
+    {
+        auto item = std::make_unique<Item>(std::forward<Args>(args)...);
+        Item& added = *item;
+        AddItem(std::move(item));
+        return added;
+    }
+    void AddItem(std::unique_ptr<YListBoxItem> item, int index = YControl::Unlimited);
+    // What is queued for it is dropped.
+    void RemoveItem(int index);
+    void RemoveAllItems();
+    int GetItemCount() const { return static_cast<int>(items_.size()); }
+    bool IsValidIndex(int index) const { return index >= 0 && index < GetItemCount(); }
+    YListBoxItem& GetItem(int index) const { return *items_[static_cast<size_t>(index)]; }
+    // The exact text, else one that differs in case; -1: none.
+    int IndexOfText(const YString& text) const;
+
+    // --- Selection
+    int GetSelectedIndex() const { return current_; }
+    YListBoxItem* GetSelectedItem() const; // null when the list is empty
+    YString GetSelectedText() const;
+    int GetFirstSelectedIndex() const; // by the items' marks
+    void SetSelectedIndex(int index, bool notify = false);
+    // And it alone is marked.
+    void SelectItem(int index, bool notify = false);
+    void SetItemSelected(int index, bool selected, bool notify = false);
+    void SelectAll(bool selected, bool notify = false);
+    void SetItemCheck(int index, YCheckBoxState state, bool notify = false);
+    void SetCheckOfSelected(YCheckBoxState state, bool notify = false);
+    // Of all that are selected, when this one is.
+    void ToggleItemCheck(int index, bool notify = false);
+    virtual void ClearItemStates();
+
+    // --- Arrangement, in the control's coordinates
+    YRect GetItemRect(int index) const; // empty when it doesn't show
+    YRect GetItemCheckRect(int index) const;
+    int GetItemIndexAt(YPoint point) const; // the nearest one; -1 in an empty list
+    int GetTopIndex() const { return top_; }
+    void ScrollTo(int index);
+    void EnsureItemVisible(int index);
+    void InvalidateItem(int index);
+    YScrollBar& GetScrollBar() const { return *scrollBar_; }
+
+    // --- How it looks and behaves; Refresh afterwards
+    int itemHeight; // before scaling; 0: each as high as its content
+    int columnCount = 1;
+    int columnWidth = 10;
+    int minimalRows = 2;
+    int checkMargin = 4;
+    bool isMultiSelection = false;
+    bool selectsOnMove = false; // as menus do
+    bool showsChecks = false;
+    bool isReorderable = false;       // by dragging
+    bool computesColumnCount = false; // from the width, not the width from the count
+    bool skipsDisabledItems = false;
+    bool isItemHeightScaled = false; // already
+
+    // --- Events
+    YEvent<YOnNotifyParams> OnSelectionChange;              // sent, last of all
+    YEvent<YOnItemParams<YListBoxItem*>> OnItemCheckChange; // posted
+    YEvent<YOnNotifyParams> OnScroll;
+    YEvent<YOnNotifyParams> OnItemsMoving;  // with each step of a drag
+    YEvent<YOnNotifyParams> OnItemsMoved;   // at its end
+    YEvent<YOnNotifyParams> OnItemActivate; // Return
+
+    YSize GetContentSize() override;
+    void UpdateVisibleRect() override;
+    void Refresh() override;
+    void Paint(YDrawer& drawer) override;
+    bool OnEvent(const YSystemEvent& event) override;
+    void OnCaptureLost() override;
+    YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
+    void WriteHelpInfo(YXMLItem& record) override;
+    bool HasCustomHelp() const override { return true; }
+
+protected:
+    virtual void PaintItemContent(YDrawer& drawer, const YRect& rect, int index);
+    virtual void PaintItem(YDrawer& drawer, const YRect& rect, int index);
+    // The reaction to a click, the wheel or a key that leads to an item.
+    virtual void ClickItem(const YSystemEvent& event, int index);
+
+private:
+    std::vector<std::unique_ptr<YListBoxItem>> items_;
+    YScrollBar* scrollBar_; // a child
+    int current_ = 0;
+    int anchor_ = 0; // of a range that Shift extends
+    int top_ = 0;
+};
