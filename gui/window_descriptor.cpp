@@ -55,14 +55,16 @@ int YWindowDescriptor::ShowModal(YWindowDescriptor* newOwner)
         return ClosedResult;
     }
     platform::EventLoop& loop = platform::EventLoop::Get();
-    if (!loop.CanWait() || (newOwner && !newOwner->IsOpenWithOwners()))
+    // A menu that has just closed may ask; a closed editor may not.
+    YWindowDescriptor* const visibleOwner = newOwner ? newOwner->GetNearestVisible() : nullptr;
+    if (!loop.CanWait() || (newOwner && !visibleOwner))
         return ClosedResult;
 
     const YWatch<YWindowDescriptor> self(this);
     const std::shared_ptr<ModalEnd> end = modalEnd_;
     end->result = ModalEnd::None;
     end->isAwaited = true;
-    ShowForOwner(newOwner);
+    ShowForOwner(visibleOwner);
     if (!self || !loop.WaitUntil(GetEditor(), [end] { return end->HasResult(); }))
         end->Set(ClosedResult);
     end->isAwaited = false;
@@ -261,12 +263,12 @@ bool YWindowDescriptor::IsOwnedBy(const YWindowDescriptor& other) const
     return window != nullptr;
 }
 
-bool YWindowDescriptor::IsOpenWithOwners() const
+YWindowDescriptor* YWindowDescriptor::GetNearestVisible()
 {
-    const YWindowDescriptor* window = this;
-    while (window && window->isOpen_)
+    YWindowDescriptor* window = this;
+    while (window && !window->isVisible_)
         window = window->owner_;
-    return window == nullptr;
+    return window;
 }
 
 std::vector<YWatch<YWindowDescriptor>> YWindowDescriptor::WatchOwnedWindows() const

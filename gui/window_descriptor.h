@@ -77,6 +77,7 @@ public:
     // Makes it a part of the host's window; 0 takes it out.
     void SetNativeParent(uintptr_t hostWindow);
     bool IsEmbedded() const { return isEmbedded_; }
+    platform::Window& GetNativeWindow() { return window_; }
 
     // --- Place and size, on the screen
     YRect GetRect() const { return window_.GetScreenRect(); }
@@ -179,7 +180,7 @@ private:
     void PrepareForDisplay();
     std::vector<YWatch<YWindowDescriptor>> WatchOwnedWindows() const;
     bool IsOwnedBy(const YWindowDescriptor& other) const; // or the same
-    bool IsOpenWithOwners() const;
+    YWindowDescriptor* GetNearestVisible();
     bool CanResize() const;
     YRect ComputeResizeRect(YPoint point) const;
     void ResizeTo(const YRect& rect);

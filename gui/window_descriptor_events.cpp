@@ -73,12 +73,12 @@ void YWindowDescriptor::OnFilesDropped(const YPoint& point, const YStringList& p
         root_.DeliverDroppedFiles(point, paths);
 }
 
-// Nobody can answer its dialogs any more.
+// Whoever asks on behalf of a window that is gone gets no answer any more.
 void YWindowDescriptor::OnGone()
 {
     const YWatch<YWindowDescriptor> self(this);
-    if (!owner_)
-        platform::EventLoop::Get().BreakOff(GetEditor());
+    if (!owner_ && !isShownForOwner_)
+        platform::EventLoop::Get().BreakOff(this);
     if (self)
         CloseWindow();
 }
