@@ -5,6 +5,7 @@
 #include "core/library_life.h"
 #include "core/module.h"
 #include "core/module_user.h"
+#include "gui/windows.h"
 #include "hosts/vst2/vst2_adapter.h"
 #include "hosts/vst3/vst3_factory.h"
 #include "platform/event_loop.h"
@@ -25,6 +26,8 @@ void Connect()
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
     SetPluginPresetsMaker(MakePresets);
     EditorLink.isLoopServed = [] { return platform::EventLoop::Get().IsServed(); };
+    EditorLink.windowSystem = [] { return static_cast<void*>(YWindows::Get()); };
+    EditorLink.adoptWindowSystem = [](void* windows) { YWindows::Adopt(static_cast<YWindows*>(windows)); };
 }
 
 const LibraryLife libraryLife(Connect);

@@ -53,9 +53,10 @@ void YPluginWindow::CreateNativeWindows()
     window_.Open();
 }
 
+// What was open above it comes back with it.
 void YPluginWindow::DestroyNativeWindows()
 {
-    window_.CloseWindow();
+    window_.Hide();
 }
 
 int YPluginWindow::GetModifierKeys()

@@ -77,7 +77,6 @@ public:
     // Makes it a part of the host's window; 0 takes it out.
     void SetNativeParent(uintptr_t hostWindow);
     bool IsEmbedded() const { return isEmbedded_; }
-    platform::Window& GetNativeWindow() { return window_; }
 
     // --- Place and size, on the screen
     YRect GetRect() const { return window_.GetScreenRect(); }

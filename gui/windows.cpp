@@ -1,5 +1,6 @@
 #include "gui/windows.h"
 
+#include "core/event.h"
 #include "core/exception.h"
 #include "core/module.h"
 #include "core/module_user.h"
@@ -23,7 +24,9 @@ YWindows::StyleMaker makeStyle = nullptr;
 
 YWindows::YWindows()
 {
-    EventLoop::Get().SetTimer(this, InvalidationInterval, YControlInvalidator::ProcessAll);
+    EventLoop& loop = EventLoop::Get();
+    loop.itemDone = [] { YEventProcessor::Global().ProcessPendingEvents(); };
+    loop.SetTimer(this, InvalidationInterval, YControlInvalidator::ProcessAll);
 }
 
 YWindows::~YWindows()

@@ -1,11 +1,13 @@
 #include "gui/windows.h"
 #include "tests/support/environment.h"
 #include "tests/support/plain_root.h"
+#include "tests/support/plain_window.h"
 #include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
 #include <memory>
 #include <optional>
+#include <thread>
 
 using platform::EventLoop;
 using platform::InputEvent;
@@ -24,6 +26,13 @@ std::shared_ptr<std::optional<int>> ShowModal(YWindowDescriptor& dialog, YWindow
 void Serve()
 {
     EventLoop::Get().Serve();
+}
+
+// Another test may have hidden a window just now.
+void WaitUntilClicksCount()
+{
+    while (!YWindows::Require().windowSystem.IsMouseInputAllowed())
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
 }
 
 struct Windows {
@@ -126,6 +135,7 @@ TEST(WindowDescriptor, OwnedWindowsHideAndComeBackWithTheirOwner)
 
 TEST(WindowDescriptor, InputGoesToTheWindowThatTakesIt)
 {
+    WaitUntilClicksCount();
     Windows windows;
     SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::MouseMove, .point = {5, 6}});
     EXPECT_EQ(windows.main.TakeLog(), "prepared ") << "moves in a window without the keyboard";
@@ -152,6 +162,7 @@ TEST(WindowDescriptor, InputGoesToTheWindowThatTakesIt)
 
 TEST(WindowDescriptor, ADoubleClickThatNobodyUsesIsAPress)
 {
+    WaitUntilClicksCount();
     Windows windows;
     windows.main.window.BringToFront();
     windows.main.TakeLog();
