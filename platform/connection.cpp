@@ -52,6 +52,12 @@ std::unique_ptr<Connection> Connection::Make()
     return connection->Prepare(screenNumber) ? std::move(connection) : nullptr;
 }
 
+Connection::Connection(xcb_connection_t* server) : server_(server)
+{
+    static std::atomic<int> count = 0;
+    number_ = ++count;
+}
+
 Connection::~Connection()
 {
     std::free(next_);

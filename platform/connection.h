@@ -34,6 +34,8 @@ public:
 
     xcb_connection_t* Server() const { return server_; }
     operator xcb_connection_t*() const { return server_; }
+    // Another one for each connection: what the server made for one is worth nothing to the next.
+    int Number() const { return number_; }
     bool IsLost() const { return xcb_connection_has_error(server_) != 0; }
     void Flush() const { xcb_flush(server_); }
 
@@ -55,11 +57,12 @@ public:
     xcb_atom_t Atom(const char* name);
 
 private:
-    explicit Connection(xcb_connection_t* server) : server_(server) {}
+    explicit Connection(xcb_connection_t* server);
     bool Prepare(int screenNumber);
     bool FindVisual();
 
     xcb_connection_t* server_;
+    int number_;
     const xcb_screen_t* screen_ = nullptr;
     uint8_t depth_ = 0;
     xcb_visualid_t visual_ = 0;

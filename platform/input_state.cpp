@@ -28,13 +28,22 @@ InputState& InputState::Get()
 Window::Record* InputState::Find(const Window& window) const
 {
     const auto found =
-        std::ranges::find_if(windows, [&](const Window::Record* record) { return &record->window == &window; });
+        std::ranges::find(windows, &window, [](const Window::Record* record) { return &record->window; });
     return found == windows.end() ? nullptr : *found;
+}
+
+Window::Record* InputState::Find(uint32_t nativeWindow) const
+{
+    const auto found =
+        std::ranges::find(windows, nativeWindow, [](const Window::Record* record) { return record->native.Id(); });
+    return found == windows.end() || nativeWindow == 0 ? nullptr : *found;
 }
 
 void InputState::MoveFocus(Window::Record* to)
 {
     keyboard = to;
+    if (to)
+        GetKeyWindow(*to).native.TakeKeyboard();
     Window::Record* const from = std::exchange(focused, to);
     if (from == to)
         return;
@@ -47,9 +56,23 @@ void InputState::MoveFocus(Window::Record* to)
         to->client.OnFocus(true, left.expired() ? nullptr : &from->window);
 }
 
+// A menu leaves the keyboard where the server has it, in the window below: the host's caption would look inactive
+// otherwise.
+Window::Record& InputState::GetKeyWindow(Window::Record& window)
+{
+    Window::Record* keys = &window;
+    while (keys->role == Window::PopUp && !keys->IsEmbedded() && keys->owner && keys->owner->shown)
+        keys = keys->owner;
+    return *keys;
+}
+
 void InputState::MoveCapture(Window::Record* to)
 {
     Window::Record* const from = std::exchange(capturing, to);
+    if (to)
+        to->native.Capture();
+    else if (from)
+        from->native.ReleaseCapture();
     if (!from || from == to)
         return;
     const WindowWatch left = Watch(from);
@@ -64,6 +87,19 @@ void InputState::MovePointerInto(Window::Record* to)
     // While it captures the pointer, the pointer hasn't left it.
     if (from && from != to && from != capturing)
         ReportLeaving(*from);
+}
+
+void InputState::Withdraw(Window::Record& window)
+{
+    const WindowWatch watch = Watch(&window);
+    if (entered == &window)
+        MovePointerInto(nullptr);
+    if (!watch.expired() && capturing == &window)
+        MoveCapture(nullptr);
+    if (!watch.expired() && focused == &window) {
+        const bool returns = keyboard == &window && window.owner && window.owner->shown;
+        MoveFocus(returns ? window.owner : nullptr);
+    }
 }
 
 } // namespace platform

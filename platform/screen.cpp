@@ -1,28 +1,112 @@
 #include "platform/screen.h"
 
-#include "platform/window_record.h"
+#include "platform/connection.h"
+#include "platform/pointer_input.h"
+#include "platform/window_layer.h"
+
+#include <array>
+#include <cstdint>
+#include <vector>
+#include <xcb/randr.h>
 
 namespace platform {
+namespace {
 
-YRect GetWorkArea(const YPoint*)
+struct Monitor {
+    YRect area;
+    bool primary;
+};
+
+std::vector<Monitor> GetMonitors(Connection& desktop)
 {
-    return {0, 0, 1919, 1079};
+    std::vector<Monitor> monitors;
+    Reply<xcb_randr_get_monitors_reply_t> reply;
+    if (xcb_get_extension_data(desktop, &xcb_randr_id)->present)
+        reply.reset(xcb_randr_get_monitors_reply(desktop, xcb_randr_get_monitors(desktop, desktop.Root(), 1), nullptr));
+    if (reply) {
+        for (auto monitor = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitor.rem;
+             xcb_randr_monitor_info_next(&monitor)) {
+            const xcb_randr_monitor_info_t& info = *monitor.data;
+            monitors.push_back(
+                {{info.x, info.y, info.x + info.width - 1, info.y + info.height - 1}, info.primary != 0});
+        }
+    }
+    if (monitors.empty())
+        monitors.push_back({{0, 0, desktop.Screen().width_in_pixels - 1, desktop.Screen().height_in_pixels - 1}, true});
+    return monitors;
 }
+
+int64_t GetSquaredDistance(const YRect& area, YPoint point)
+{
+    const int64_t dx = std::max({area.left - point.x, point.x - area.right, 0});
+    const int64_t dy = std::max({area.top - point.y, point.y - area.bottom, 0});
+    return dx * dx + dy * dy;
+}
+
+// What panels leave of the whole desktop; empty when nobody says.
+YRect GetDesktopArea(Connection& desktop)
+{
+    const auto request =
+        xcb_get_property(desktop, 0, desktop.Root(), desktop.Atom("_NET_WORKAREA"), XCB_ATOM_CARDINAL, 0, 4);
+    const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(desktop, request, nullptr));
+    if (!reply || reply->format != 32 || reply->value_len < 4)
+        return {};
+    const auto* const values = static_cast<const int32_t*>(xcb_get_property_value(reply.get()));
+    return {values[0], values[1], values[0] + values[2] - 1, values[1] + values[3] - 1};
+}
+
+} // namespace
+
+YRect GetWorkArea(const YPoint* near)
+{
+    Connection* const desktop = Connection::Get();
+    if (!desktop)
+        return {0, 0, 1919, 1079};
+    const std::vector<Monitor> monitors = GetMonitors(*desktop);
+    const Monitor& monitor = *std::ranges::min_element(monitors, {}, [&](const Monitor& candidate) {
+        return near ? GetSquaredDistance(candidate.area, *near) : int64_t{!candidate.primary};
+    });
+    const YRect free = YRect::Intersect(monitor.area, GetDesktopArea(*desktop));
+    return free.IsEmpty() ? monitor.area : free;
+}
+
+namespace {
+
+// While input is handled: as it was when the person made it. Otherwise as it is now.
+WindowLayer::Moment GetMoment()
+{
+    if (const auto& moment = WindowLayer::CurrentMoment())
+        return *moment;
+    const InputState& state = InputState::Get();
+    Connection* const desktop = Connection::Get();
+    const Reply<xcb_query_pointer_reply_t> reply(
+        desktop ? xcb_query_pointer_reply(*desktop, xcb_query_pointer(*desktop, desktop->Root()), nullptr) : nullptr);
+    if (!reply)
+        return {state.pointer, state.modifiers};
+    return {{reply->root_x, reply->root_y}, ToModifiers(reply->mask)};
+}
+
+} // namespace
 
 YPoint GetPointer()
 {
-    return InputState::Get().pointer;
+    return GetMoment().pointer;
 }
 
 uint8_t GetModifiers()
 {
-    return InputState::Get().modifiers;
+    return GetMoment().modifiers;
 }
 
 bool MovePointer(Window& window, YPoint point)
 {
-    const YRect place = window.GetScreenRect();
-    InputState::Get().pointer = {place.left + point.x, place.top + point.y};
+    const Window::Record* const record = InputState::Get().Find(window);
+    const YPoint origin = record->GetKnownOrigin();
+    const YPoint target = {origin.x + point.x, origin.y + point.y};
+    PointerInput::Get().mover.Move(InputState::Get().pointer, target);
+    InputState::Get().pointer = target;
+    if (auto& moment = WindowLayer::CurrentMoment())
+        moment->pointer = target;
     return true;
 }
 

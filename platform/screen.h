@@ -27,8 +27,12 @@ public:
     // Pixels below the minimal alpha are clear, the others opaque.
     PointerShape(const uint32_t* pixels, int width, int height, YPoint hotSpot, uint8_t minimalAlpha);
 
+    friend bool operator==(const PointerShape&, const PointerShape&) = default;
+
 private:
-    friend class Window;
+    friend class NativeWindow;
+    uint32_t GetNative() const;
+
     struct Shape;
     std::shared_ptr<const Shape> shape_;
 };

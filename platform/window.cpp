@@ -31,39 +31,34 @@ Window::~Window()
 
 void Window::EmbedIn(uintptr_t hostWindow)
 {
+    if (record_->host == hostWindow)
+        return;
     record_->host = hostWindow;
+    record_->native.MoveIntoHost();
 }
 
 void Window::SetOwner(Window* owner)
 {
     record_->owner = owner ? owner->record_.get() : nullptr;
+    record_->native.UpdateOwner();
 }
 
 void Window::Show(Role role)
 {
-    record_->role = role;
-    record_->minimized = false;
     if (std::exchange(record_->shown, true))
         return;
+    record_->role = role;
+    record_->minimized = false;
+    record_->native.Show();
     Invalidate(record_->GetArea());
 }
 
-// Capture and focus end first, so the window hears of it while it is still there. The keyboard goes back to the owner.
 void Window::Hide()
 {
     if (!std::exchange(record_->shown, false))
         return;
-    InputState& state = InputState::Get();
-    Record* const record = record_.get();
-    const WindowWatch watch = record_;
-    if (state.entered == record)
-        state.MovePointerInto(nullptr);
-    if (!watch.expired() && state.capturing == record)
-        state.MoveCapture(nullptr);
-    if (!watch.expired() && state.focused == record) {
-        const bool returns = state.keyboard == record && record->owner && record->owner->shown;
-        state.MoveFocus(returns ? record->owner : nullptr);
-    }
+    record_->native.Hide();
+    InputState::Get().Withdraw(*record_);
 }
 
 bool Window::IsShown() const
@@ -73,7 +68,7 @@ bool Window::IsShown() const
 
 bool Window::IsViewable() const
 {
-    return record_->shown && !record_->minimized;
+    return record_->shown && !record_->minimized && (!record_->IsEmbedded() || record_->native.HasViewableHost());
 }
 
 void Window::Raise()
@@ -84,28 +79,34 @@ void Window::SetRect(const YRect& rect)
 {
     const bool resized = rect.GetSize() != record_->rect.GetSize();
     record_->rect = rect;
+    record_->native.Place();
     if (resized)
         Invalidate(record_->GetArea());
 }
 
 YRect Window::GetScreenRect() const
 {
-    return record_->rect;
+    if (!record_->IsEmbedded())
+        return record_->rect;
+    record_->origin = record_->native.GetOrigin();
+    return record_->GetArea().Moved(record_->origin.x, record_->origin.y);
 }
 
-bool Window::ResizeContainer(int, int)
+bool Window::ResizeContainer(int width, int height)
 {
-    return record_->host != 0;
+    return record_->native.ResizeHost(width, height);
 }
 
 void Window::Minimize()
 {
     record_->minimized = true;
+    record_->native.Minimize();
 }
 
 void Window::Restore()
 {
-    record_->minimized = false;
+    if (std::exchange(record_->minimized, false) && record_->shown)
+        record_->native.Show();
 }
 
 bool Window::IsMinimized() const
@@ -116,16 +117,21 @@ bool Window::IsMinimized() const
 void Window::SetTitle(const YString& title)
 {
     record_->title = title;
+    record_->native.UpdateTitle();
 }
 
 void Window::SetShape(std::span<const YRect> rects)
 {
     record_->shape.assign(rects.begin(), rects.end());
+    record_->native.UpdateShape();
 }
 
 void Window::SetPointer(const PointerShape& shape)
 {
+    if (record_->pointer == shape)
+        return;
     record_->pointer = shape;
+    record_->native.UpdatePointer();
 }
 
 void Window::TakeKeyboard()
@@ -162,27 +168,10 @@ void Window::ReportLeaving()
     record_->reportsLeaving = true;
 }
 
-void Window::Invalidate(const YRect& rect)
-{
-    const YRect inside = YRect::Intersect(rect, record_->GetArea());
-    if (!inside.IsEmpty())
-        record_->damage = record_->damage.IsEmpty() ? inside : YRect::Unite(record_->damage, inside);
-}
-
-void Window::PaintNow()
-{
-    const YRect damage = std::exchange(record_->damage, YRect());
-    if (!damage.IsEmpty())
-        record_->client.OnPaint(damage);
-}
-
-void Window::Present(const uint32_t*, int, const YRect&)
-{
-}
-
 void Window::AcceptFiles(bool accept)
 {
     record_->acceptsFiles = accept;
+    record_->native.UpdateDropping();
 }
 
 } // namespace platform

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/native_window.h"
 #include "platform/screen.h"
 #include "platform/window.h"
 
@@ -8,15 +9,19 @@
 
 namespace platform {
 
-// What we know of a window. The server is told, never asked.
+// What we know of a window. The server is told, and asked only for what hosts and people may change behind our back.
 struct Window::Record : std::enable_shared_from_this<Record> {
-    Record(Window& window, WindowClient& client) : window(window), client(client) {}
+    Record(Window& window, WindowClient& client) : window(window), client(client), native(*this) {}
     YRect GetArea() const { return {0, 0, rect.Width() - 1, rect.Height() - 1}; }
+    bool IsEmbedded() const { return host != 0; }
+    // On the screen, without asking the server.
+    YPoint GetKnownOrigin() const { return IsEmbedded() ? origin : YPoint{rect.left, rect.top}; }
 
     Window& window;
     WindowClient& client;
     YString title;
-    YRect rect;
+    YRect rect;    // on the screen, or in the host's window
+    YPoint origin; // on the screen, when we last heard of it
     YRect damage;
     std::vector<YRect> shape;
     PointerShape pointer;
@@ -28,6 +33,7 @@ struct Window::Record : std::enable_shared_from_this<Record> {
     bool minimized = false;
     bool reportsLeaving = false;
     bool acceptsFiles = false;
+    NativeWindow native;
 };
 
 // Handlers may delete any window: whoever goes on after one asks whether it is still there.
@@ -38,18 +44,26 @@ struct InputState {
     static InputState& Get();
 
     Window::Record* Find(const Window& window) const;
+    // By the number that the server knows it by.
+    Window::Record* Find(uint32_t nativeWindow) const;
+
     void MoveFocus(Window::Record* to);
+    // Where the server has to send the keys of this window.
+    static Window::Record& GetKeyWindow(Window::Record& window);
     void MoveCapture(Window::Record* to);
     // The pointer is in this window now, or in none of ours.
     void MovePointerInto(Window::Record* to);
+    // For a window that is no longer shown. The keyboard goes back to its owner.
+    void Withdraw(Window::Record& window);
 
     std::vector<Window::Record*> windows; // all of them, the oldest first
     Window::Record* focused = nullptr;    // who was told last that it has the focus
     Window::Record* keyboard = nullptr;   // who gets the keys; the desktop may move them by itself
     Window::Record* capturing = nullptr;  // who gets all of the pointer's input
     Window::Record* entered = nullptr;    // where the pointer is
-    YPoint pointer;                       // on the screen, as far as we know
+    YPoint pointer;                       // on the screen, as reported last
     uint8_t modifiers = 0;
+    unsigned int keyboardRequest = 0; // the last that moved the keyboard
 };
 
 } // namespace platform

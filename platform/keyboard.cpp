@@ -1,0 +1,139 @@
+#include "platform/keyboard.h"
+
+#include "platform/connection.h"
+#include "platform/pointer_input.h"
+#include "platform/window_layer.h"
+
+// The header names a member like a word of the language.
+#define explicit explicit_
+#include <xcb/xkb.h>
+#undef explicit
+
+#include <xkbcommon/xkbcommon-x11.h>
+
+namespace platform {
+
+Keyboard& Keyboard::Get()
+{
+    static Keyboard* const keyboard = new Keyboard;
+    return *keyboard;
+}
+
+void Keyboard::OnConnected(Connection& desktop)
+{
+    if (!xkb_x11_setup_xkb_extension(desktop, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
+                                     XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &extensionEvent_, nullptr))
+        return;
+    // A held key repeats its press, and is released once.
+    const auto request =
+        xcb_xkb_per_client_flags(desktop, XCB_XKB_ID_USE_CORE_KBD, XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT,
+                                 XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT, 0, 0, 0);
+    xcb_discard_reply(desktop, request.sequence);
+    constexpr uint16_t Changes = XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
+    constexpr uint16_t AllParts = 0xFF;
+    xcb_xkb_select_events(desktop, XCB_XKB_ID_USE_CORE_KBD, Changes, 0, Changes, AllParts, AllParts, nullptr);
+    layout_.Load(desktop);
+}
+
+void Keyboard::OnExtension(const xcb_generic_event_t& event)
+{
+    Connection* const desktop = Connection::Get();
+    if (desktop && extensionEvent_ && (event.response_type & 0x7F) == extensionEvent_)
+        layout_.Load(*desktop);
+}
+
+void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)
+{
+    InputState& state = InputState::Get();
+    Window::Record* const window = state.Find(event.event);
+    const bool passing = event.mode == XCB_NOTIFY_MODE_GRAB || event.mode == XCB_NOTIFY_MODE_UNGRAB;
+    if (!window || passing || event.detail >= XCB_NOTIFY_DETAIL_POINTER ||
+        IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.keyboardRequest))
+        return;
+    if (gained)
+        state.keyboard = state.focused && &InputState::GetKeyWindow(*state.focused) == window ? state.focused : window;
+    else if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window)
+        state.keyboard = nullptr;
+}
+
+// A menu gets the keys of the window below it.
+Window::Record& Keyboard::FindTarget(Window::Record& keyWindow) const
+{
+    const InputState& state = InputState::Get();
+    for (Window::Record* window : {state.keyboard, state.focused}) {
+        if (window && &InputState::GetKeyWindow(*window) == &keyWindow)
+            return *window;
+    }
+    return keyWindow;
+}
+
+std::vector<InputEvent> Keyboard::Read(const xcb_key_press_event_t& event, bool pressed)
+{
+    std::vector<InputEvent> inputs;
+    if (const int key = layout_.FindKey(event.detail, event.state))
+        inputs.push_back({.kind = pressed ? InputEvent::KeyDown : InputEvent::KeyUp, .key = key});
+    if (!pressed)
+        return inputs;
+    for (const char16_t character : layout_.TakeText(event.detail, event.state))
+        inputs.push_back({.kind = InputEvent::Character, .character = character});
+    return inputs;
+}
+
+void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
+{
+    const InputState& state = InputState::Get();
+    Window::Record* const keyWindow = state.Find(event.event);
+    if (!keyWindow)
+        return;
+    const bool sent = event.response_type & 0x80;
+    Press& press = presses_[event.detail];
+    // While the host has the keyboard, the server gives its keys to the window under the pointer.
+    const bool ours =
+        sent || !keyWindow->IsEmbedded() || (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == keyWindow);
+    if (!ours && (pressed || press.handedOn)) {
+        press = {{}, pressed};
+        return HandOn(event, *keyWindow);
+    }
+
+    if (pressed)
+        press = {FindTarget(*keyWindow).weak_from_this(), false};
+    const WindowWatch watch = press.window;
+    const uint8_t modifiers = ToModifiers(event.state);
+    const YPoint place = {event.root_x, event.root_y};
+    WindowLayer::CurrentMoment() = {place, modifiers};
+
+    bool used = false;
+    const unsigned int turn = turn_;
+    for (InputEvent input : Read(event, pressed)) {
+        // A window that closed has used the key, and so has one that opened a dialog and waited.
+        if (watch.expired() || turn != turn_)
+            return;
+        Window::Record& target = *watch.lock();
+        const YPoint origin = target.GetKnownOrigin();
+        input.point = {place.x - origin.x, place.y - origin.y};
+        input.modifiers = modifiers;
+        used |= target.client.OnInput(input);
+    }
+    if (watch.expired() || turn != turn_)
+        return;
+    const bool handsOn = pressed ? !used && !sent && watch.lock().get() == keyWindow : press.handedOn;
+    press.handedOn = pressed && handsOn;
+    if (handsOn)
+        HandOn(event, *keyWindow);
+}
+
+void Keyboard::HandOn(const xcb_key_press_event_t& event, const Window::Record& window)
+{
+    Connection* const desktop = Connection::Get();
+    if (!desktop || !window.IsEmbedded())
+        return;
+    xcb_key_press_event_t copy = event;
+    copy.event = static_cast<xcb_window_t>(window.host);
+    copy.child = XCB_WINDOW_NONE;
+    copy.event_x = static_cast<int16_t>(event.event_x + window.rect.left);
+    copy.event_y = static_cast<int16_t>(event.event_y + window.rect.top);
+    xcb_send_event(*desktop, 1, copy.event, XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE,
+                   reinterpret_cast<const char*>(&copy));
+}
+
+} // namespace platform

@@ -1,0 +1,41 @@
+#pragma once
+
+#include "platform/keyboard_layout.h"
+#include "platform/window_record.h"
+
+#include <array>
+#include <vector>
+
+namespace platform {
+
+// Keys, told to the window that has the keyboard. What nobody uses in a host's window goes on to the host, so the space
+// bar still starts it.
+class Keyboard {
+public:
+    static Keyboard& Get();
+
+    void OnConnected(Connection& desktop);
+    void OnKey(const xcb_key_press_event_t& event, bool pressed);
+    // The desktop has moved the keyboard.
+    void OnFocus(const xcb_focus_in_event_t& event, bool gained);
+    // When the person takes another layout.
+    void OnExtension(const xcb_generic_event_t& event);
+    void OnTurnEnd() { ++turn_; }
+
+private:
+    Window::Record& FindTarget(Window::Record& keyWindow) const;
+    std::vector<InputEvent> Read(const xcb_key_press_event_t& event, bool pressed);
+    static void HandOn(const xcb_key_press_event_t& event, const Window::Record& window);
+
+    // Where its press went; its release follows.
+    struct Press {
+        WindowWatch window;
+        bool handedOn = false;
+    };
+    std::array<Press, 256> presses_;
+    KeyboardLayout layout_;
+    uint8_t extensionEvent_ = 0;
+    unsigned int turn_ = 0;
+};
+
+} // namespace platform

@@ -1,0 +1,154 @@
+#include "platform/keyboard_layout.h"
+
+#include "core/string.h"
+#include "platform/connection.h"
+#include "platform/input.h"
+
+#include <cstdlib>
+#include <xkbcommon/xkbcommon-x11.h>
+
+namespace platform {
+namespace {
+
+constexpr struct {
+    xkb_keysym_t symbol;
+    int key;
+} Keys[] = {
+    {XKB_KEY_BackSpace, KeyBackspace},
+    {XKB_KEY_Tab, KeyTab},
+    {XKB_KEY_ISO_Left_Tab, KeyTab},
+    {XKB_KEY_Return, KeyReturn},
+    {XKB_KEY_KP_Enter, KeyReturn},
+    {XKB_KEY_Escape, KeyEscape},
+    {XKB_KEY_space, KeySpace},
+    {XKB_KEY_Prior, KeyPageUp},
+    {XKB_KEY_KP_Prior, KeyPageUp},
+    {XKB_KEY_Next, KeyPageDown},
+    {XKB_KEY_KP_Next, KeyPageDown},
+    {XKB_KEY_End, KeyEnd},
+    {XKB_KEY_KP_End, KeyEnd},
+    {XKB_KEY_Home, KeyHome},
+    {XKB_KEY_KP_Home, KeyHome},
+    {XKB_KEY_Left, KeyLeft},
+    {XKB_KEY_KP_Left, KeyLeft},
+    {XKB_KEY_Up, KeyUp},
+    {XKB_KEY_KP_Up, KeyUp},
+    {XKB_KEY_Right, KeyRight},
+    {XKB_KEY_KP_Right, KeyRight},
+    {XKB_KEY_Down, KeyDown},
+    {XKB_KEY_KP_Down, KeyDown},
+    {XKB_KEY_Insert, KeyInsert},
+    {XKB_KEY_KP_Insert, KeyInsert},
+    {XKB_KEY_Delete, KeyDelete},
+    {XKB_KEY_KP_Delete, KeyDelete},
+};
+
+const char* GetLocale()
+{
+    for (const char* name : {"LC_ALL", "LC_CTYPE", "LANG"}) {
+        const char* const value = std::getenv(name);
+        if (value && *value)
+            return value;
+    }
+    return "C";
+}
+
+} // namespace
+
+void KeyboardLayout::Load(Connection& desktop)
+{
+    if (!context_)
+        context_.reset(xkb_context_new(XKB_CONTEXT_NO_FLAGS));
+    const int32_t keyboard = xkb_x11_get_core_keyboard_device_id(desktop);
+    keymap_.reset(xkb_x11_keymap_new_from_device(context_.get(), desktop, keyboard, XKB_KEYMAP_COMPILE_NO_FLAGS));
+    state_.reset(keymap_ ? xkb_state_new(keymap_.get()) : nullptr);
+    if (sequences_)
+        return;
+    for (const char* locale : {GetLocale(), "C"}) {
+        sequences_.reset(xkb_compose_table_new_from_locale(context_.get(), locale, XKB_COMPOSE_COMPILE_NO_FLAGS));
+        if (sequences_)
+            break;
+    }
+    if (sequences_)
+        sequence_.reset(xkb_compose_state_new(sequences_.get(), XKB_COMPOSE_STATE_NO_FLAGS));
+}
+
+// The event's own state: when the keyboard's is asked, keys may have been released since.
+void KeyboardLayout::SetState(uint16_t state)
+{
+    constexpr uint16_t Modifiers = 0xFF;
+    xkb_state_update_mask(state_.get(), state & Modifiers, 0, 0, 0, 0, (state >> 13) & 3);
+}
+
+int KeyboardLayout::FindKey(xcb_keycode_t code, uint16_t state)
+{
+    if (!state_)
+        return 0;
+    SetState(state);
+    const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state_.get(), code);
+    for (const auto& known : Keys) {
+        if (known.symbol == symbol)
+            return known.key;
+    }
+    if (symbol >= XKB_KEY_F1 && symbol <= XKB_KEY_F24)
+        return KeyF1 + static_cast<int>(symbol - XKB_KEY_F1);
+    if (symbol >= XKB_KEY_KP_Space && symbol <= XKB_KEY_KP_Equal)
+        return 0;
+
+    // The letter on the key, whatever it writes now. Layouts without Latin letters usually have one with them beside.
+    const uint32_t layout = xkb_state_key_get_layout(state_.get(), code);
+    for (uint32_t level : {0u, 1u}) {
+        if (const int key = FindLetterOrDigit(code, layout, level))
+            return key;
+    }
+    for (uint32_t other = 0; other < xkb_keymap_num_layouts_for_key(keymap_.get(), code); ++other) {
+        if (const int key = FindLetterOrDigit(code, other, 0))
+            return key;
+    }
+    return 0;
+}
+
+int KeyboardLayout::FindLetterOrDigit(xcb_keycode_t code, uint32_t layout, uint32_t level) const
+{
+    const xkb_keysym_t* symbols = nullptr;
+    if (xkb_keymap_key_get_syms_by_level(keymap_.get(), code, layout, level, &symbols) != 1)
+        return 0;
+    const xkb_keysym_t symbol = symbols[0];
+    if (symbol >= XKB_KEY_a && symbol <= XKB_KEY_z)
+        return 'A' + static_cast<int>(symbol - XKB_KEY_a);
+    const bool known = (symbol >= XKB_KEY_A && symbol <= XKB_KEY_Z) || (symbol >= XKB_KEY_0 && symbol <= XKB_KEY_9);
+    return known ? static_cast<int>(symbol) : 0;
+}
+
+std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
+{
+    if (!state_)
+        return {};
+    SetState(state);
+    const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state_.get(), code);
+    if (sequence_ && xkb_compose_state_feed(sequence_.get(), symbol) == XKB_COMPOSE_FEED_IGNORED)
+        return {};
+
+    char text[64] = {};
+    switch (sequence_ ? xkb_compose_state_get_status(sequence_.get()) : XKB_COMPOSE_NOTHING) {
+    case XKB_COMPOSE_COMPOSING:
+        return {};
+    case XKB_COMPOSE_CANCELLED:
+        xkb_compose_state_reset(sequence_.get());
+        return {};
+    case XKB_COMPOSE_COMPOSED:
+        xkb_compose_state_get_utf8(sequence_.get(), text, sizeof text);
+        xkb_compose_state_reset(sequence_.get());
+        break;
+    case XKB_COMPOSE_NOTHING:
+        if (symbol == XKB_KEY_Delete || symbol == XKB_KEY_KP_Delete)
+            return {};
+        if ((state & XCB_MOD_MASK_1) && !(state & XCB_MOD_MASK_CONTROL))
+            return {}; // a shortcut, not a text
+        xkb_state_key_get_utf8(state_.get(), code, text, sizeof text);
+        break;
+    }
+    return YString::FromUTF8(text).ToStdU16String();
+}
+
+} // namespace platform

@@ -1,0 +1,45 @@
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <xcb/xcb.h>
+#include <xkbcommon/xkbcommon-compose.h>
+#include <xkbcommon/xkbcommon.h>
+
+namespace platform {
+
+class Connection;
+
+template<auto Free>
+struct FreeWith {
+    template<class T>
+    void operator()(T* object) const
+    {
+        Free(object);
+    }
+};
+
+// The layout of the person's keyboard, with its dead keys and Compose.
+class KeyboardLayout {
+public:
+    // As the server has it now.
+    void Load(Connection& desktop);
+
+    // platform::Key or a letter or digit; 0 for others.
+    int FindKey(xcb_keycode_t code, uint16_t state);
+    // What the press writes; also goes on with a sequence of dead keys.
+    std::u16string TakeText(xcb_keycode_t code, uint16_t state);
+
+private:
+    void SetState(uint16_t state);
+    int FindLetterOrDigit(xcb_keycode_t code, uint32_t layout, uint32_t level) const;
+
+    std::unique_ptr<xkb_context, FreeWith<xkb_context_unref>> context_;
+    std::unique_ptr<xkb_keymap, FreeWith<xkb_keymap_unref>> keymap_;
+    std::unique_ptr<xkb_state, FreeWith<xkb_state_unref>> state_;
+    std::unique_ptr<xkb_compose_table, FreeWith<xkb_compose_table_unref>> sequences_;
+    std::unique_ptr<xkb_compose_state, FreeWith<xkb_compose_state_unref>> sequence_;
+};
+
+} // namespace platform

@@ -1,0 +1,371 @@
+#include "platform/native_window.h"
+
+#include "platform/connection.h"
+#include "platform/window_record.h"
+
+#include <algorithm>
+#include <array>
+#include <span>
+#include <xcb/shape.h>
+
+namespace platform {
+namespace {
+
+constexpr uint32_t Events = XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE |
+                            XCB_EVENT_MASK_VISIBILITY_CHANGE | XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_KEY_PRESS |
+                            XCB_EVENT_MASK_KEY_RELEASE | XCB_EVENT_MASK_OWNER_GRAB_BUTTON;
+constexpr uint16_t PointerEvents = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
+                                   XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_ENTER_WINDOW |
+                                   XCB_EVENT_MASK_LEAVE_WINDOW;
+
+// The server refuses larger and empty windows.
+uint16_t ToLength(int length)
+{
+    return static_cast<uint16_t>(std::clamp(length, 1, 32767));
+}
+
+void SetProperty(Connection& desktop, xcb_window_t window, xcb_atom_t property, xcb_atom_t type,
+                 std::span<const uint32_t> values)
+{
+    xcb_change_property(desktop, XCB_PROP_MODE_REPLACE, window, property, type, 32,
+                        static_cast<uint32_t>(values.size()), values.data());
+}
+
+void SetTextProperty(Connection& desktop, xcb_window_t window, xcb_atom_t property, xcb_atom_t type,
+                     const std::string& text)
+{
+    xcb_change_property(desktop, XCB_PROP_MODE_REPLACE, window, property, type, 8, static_cast<uint32_t>(text.size()),
+                        text.data());
+}
+
+enum ManagedState { NoState = -1, Withdrawn = 0, Normal = 1, Iconic = 3 };
+
+// What the window manager says of a window that it manages.
+ManagedState GetManagedState(Connection& desktop, xcb_window_t window)
+{
+    const xcb_atom_t state = desktop.Atom("WM_STATE");
+    const auto request = xcb_get_property(desktop, 0, window, state, state, 0, 1);
+    const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(desktop, request, nullptr));
+    if (!reply || reply->format != 32 || reply->value_len == 0)
+        return NoState;
+    return static_cast<ManagedState>(*static_cast<const uint32_t*>(xcb_get_property_value(reply.get())));
+}
+
+// The host's whole window: the one that the window manager knows, or without one the highest.
+xcb_window_t FindTopLevel(Connection& desktop, xcb_window_t window)
+{
+    for (;;) {
+        const Reply<xcb_query_tree_reply_t> tree(
+            xcb_query_tree_reply(desktop, xcb_query_tree(desktop, window), nullptr));
+        if (!tree)
+            return XCB_WINDOW_NONE;
+        if (tree->parent == desktop.Root() || GetManagedState(desktop, window) != NoState)
+            return window;
+        window = tree->parent;
+    }
+}
+
+} // namespace
+
+NativeWindow::~NativeWindow()
+{
+    if (Connection* const desktop = Reach())
+        xcb_destroy_window(*desktop, id_);
+}
+
+Connection* NativeWindow::Reach() const
+{
+    return id_ ? Connection::Get() : nullptr;
+}
+
+bool NativeWindow::Create()
+{
+    Connection* const desktop = Connection::Get();
+    if (!desktop || id_)
+        return desktop != nullptr;
+    id_ = xcb_generate_id(*desktop);
+    const YRect& rect = record_.rect;
+    const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, Events | PointerEvents, desktop->Colormap()};
+    xcb_create_window(*desktop, desktop->Depth(), id_, desktop->Root(), static_cast<int16_t>(rect.left),
+                      static_cast<int16_t>(rect.top), ToLength(rect.Width()), ToLength(rect.Height()), 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, desktop->Visual(),
+                      XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
+
+    const uint32_t protocols[] = {desktop->Atom("WM_DELETE_WINDOW")};
+    SetProperty(*desktop, id_, desktop->Atom("WM_PROTOCOLS"), XCB_ATOM_ATOM, protocols);
+    const uint32_t embedding[] = {0, 1}; // version, wants to be mapped
+    SetProperty(*desktop, id_, desktop->Atom("_XEMBED_INFO"), desktop->Atom("_XEMBED_INFO"), embedding);
+    UpdateTitle();
+    UpdateShape();
+    UpdatePointer();
+    UpdateDropping();
+    return true;
+}
+
+void NativeWindow::OnReparented(uint32_t parent)
+{
+    const Connection* const desktop = Reach();
+    framed_ = desktop && !record_.IsEmbedded() && parent != desktop->Root();
+}
+
+void NativeWindow::MoveIntoHost()
+{
+    if (!Create())
+        return;
+    Connection& desktop = *Connection::Get();
+    const auto host = record_.host ? static_cast<xcb_window_t>(record_.host) : desktop.Root();
+    xcb_unmap_window(desktop, id_);
+    const auto request = xcb_reparent_window_checked(desktop, id_, host, static_cast<int16_t>(record_.rect.left),
+                                                     static_cast<int16_t>(record_.rect.top));
+    // A host's window that is gone would leave ours on the desktop.
+    if (Reply<xcb_generic_error_t>(xcb_request_check(desktop, request))) {
+        xcb_destroy_window(desktop, id_);
+        id_ = 0;
+    } else if (record_.shown) {
+        appears_ = true;
+        xcb_map_window(desktop, id_);
+    }
+}
+
+void NativeWindow::Show()
+{
+    const bool embedded = record_.IsEmbedded();
+    if (!id_ && embedded)
+        MoveIntoHost();
+    if ((embedded && !id_) || !Create())
+        return;
+    Connection& desktop = *Connection::Get();
+    if (!embedded)
+        StateRole();
+    Place();
+    appears_ = true;
+    xcb_map_window(desktop, id_);
+    if (record_.role == Window::PopUp)
+        Raise();
+}
+
+// Tells the window manager what the window is, before it appears.
+void NativeWindow::StateRole()
+{
+    Connection& desktop = *Connection::Get();
+    const uint32_t unmanaged = record_.role == Window::PopUp;
+    xcb_change_window_attributes(desktop, id_, XCB_CW_OVERRIDE_REDIRECT, &unmanaged);
+    if (unmanaged)
+        return;
+
+    constexpr uint32_t StatesDecorations = 2, TakesInput = 1, StatesState = 2;
+    const uint32_t noFrame[] = {StatesDecorations, 0, 0, 0, 0};
+    SetProperty(desktop, id_, desktop.Atom("_MOTIF_WM_HINTS"), desktop.Atom("_MOTIF_WM_HINTS"), noFrame);
+    const uint32_t hints[] = {TakesInput | StatesState, 1, Normal, 0, 0, 0, 0, 0, 0};
+    SetProperty(desktop, id_, XCB_ATOM_WM_HINTS, XCB_ATOM_WM_HINTS, hints);
+
+    constexpr uint32_t PlaceByUser = 1, SizeByUser = 2, PlaceByProgram = 4, SizeByProgram = 8;
+    const YRect& rect = record_.rect;
+    const std::array<uint32_t, 18> place = {PlaceByUser | SizeByUser | PlaceByProgram | SizeByProgram,
+                                            static_cast<uint32_t>(rect.left), static_cast<uint32_t>(rect.top),
+                                            ToLength(rect.Width()), ToLength(rect.Height())};
+    SetProperty(desktop, id_, XCB_ATOM_WM_NORMAL_HINTS, XCB_ATOM_WM_SIZE_HINTS, place);
+
+    UpdateOwner();
+    const uint32_t hidden[] = {desktop.Atom("_NET_WM_STATE_SKIP_TASKBAR"), desktop.Atom("_NET_WM_STATE_SKIP_PAGER")};
+    SetProperty(desktop, id_, desktop.Atom("_NET_WM_STATE"), XCB_ATOM_ATOM,
+                std::span(hidden).first(record_.taskbar ? 0 : 2));
+}
+
+void NativeWindow::UpdateOwner()
+{
+    Connection* const desktop = Reach();
+    if (!desktop || record_.IsEmbedded())
+        return;
+    const uint32_t owner = FindOwner();
+    const uint32_t type = desktop->Atom(owner ? "_NET_WM_WINDOW_TYPE_DIALOG" : "_NET_WM_WINDOW_TYPE_NORMAL");
+    SetProperty(*desktop, id_, desktop->Atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, {&type, 1});
+    if (owner)
+        SetProperty(*desktop, id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {&owner, 1});
+    else
+        xcb_delete_property(*desktop, id_, XCB_ATOM_WM_TRANSIENT_FOR);
+}
+
+// The nearest window up the owners that the window manager knows.
+uint32_t NativeWindow::FindOwner() const
+{
+    const Window::Record* owner = record_.owner;
+    while (owner && owner->role == Window::PopUp && !owner->IsEmbedded())
+        owner = owner->owner;
+    if (!owner)
+        return XCB_WINDOW_NONE;
+    return owner->IsEmbedded() ? FindTopLevel(*Connection::Get(), static_cast<xcb_window_t>(owner->host))
+                               : owner->native.Id();
+}
+
+void NativeWindow::Hide()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    xcb_unmap_window(*desktop, id_);
+    if (record_.IsEmbedded() || record_.role == Window::PopUp)
+        return;
+    // Window managers want to hear it themselves: the window may have been minimised, and so unmapped before.
+    xcb_unmap_notify_event_t event = {};
+    event.response_type = XCB_UNMAP_NOTIFY;
+    event.event = desktop->Root();
+    event.window = id_;
+    xcb_send_event(*desktop, 0, desktop->Root(),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&event));
+}
+
+void NativeWindow::Place()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    const YRect& rect = record_.rect;
+    const uint32_t values[] = {static_cast<uint32_t>(rect.left), static_cast<uint32_t>(rect.top),
+                               ToLength(rect.Width()), ToLength(rect.Height())};
+    placing_ = xcb_configure_window(*desktop, id_,
+                                    XCB_CONFIG_WINDOW_X | XCB_CONFIG_WINDOW_Y | XCB_CONFIG_WINDOW_WIDTH |
+                                        XCB_CONFIG_WINDOW_HEIGHT,
+                                    values)
+                   .sequence;
+}
+
+void NativeWindow::Raise()
+{
+    Connection* const desktop = Reach();
+    if (!desktop || record_.IsEmbedded())
+        return;
+    const uint32_t above = XCB_STACK_MODE_ABOVE;
+    xcb_configure_window(*desktop, id_, XCB_CONFIG_WINDOW_STACK_MODE, &above);
+}
+
+void NativeWindow::Minimize()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = id_;
+    event.type = desktop->Atom("WM_CHANGE_STATE");
+    event.data.data32[0] = Iconic;
+    xcb_send_event(*desktop, 0, desktop->Root(),
+                   XCB_EVENT_MASK_SUBSTRUCTURE_REDIRECT | XCB_EVENT_MASK_SUBSTRUCTURE_NOTIFY,
+                   reinterpret_cast<const char*>(&event));
+}
+
+bool NativeWindow::IsMinimized() const
+{
+    Connection* const desktop = Reach();
+    return desktop && GetManagedState(*desktop, id_) == Iconic;
+}
+
+void NativeWindow::UpdateTitle()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    const std::string title = record_.title.ToStdString();
+    SetTextProperty(*desktop, id_, XCB_ATOM_WM_NAME, desktop->Atom("UTF8_STRING"), title);
+    SetTextProperty(*desktop, id_, desktop->Atom("_NET_WM_NAME"), desktop->Atom("UTF8_STRING"), title);
+}
+
+void NativeWindow::UpdateShape()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    if (!xcb_get_extension_data(*desktop, &xcb_shape_id)->present)
+        return;
+    if (record_.shape.empty()) {
+        xcb_shape_mask(*desktop, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, id_, 0, 0, XCB_PIXMAP_NONE);
+        return;
+    }
+    std::vector<xcb_rectangle_t> rows;
+    rows.reserve(record_.shape.size());
+    for (const YRect& rect : record_.shape)
+        rows.push_back({static_cast<int16_t>(rect.left), static_cast<int16_t>(rect.top), ToLength(rect.Width()),
+                        ToLength(rect.Height())});
+    xcb_shape_rectangles(*desktop, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, XCB_CLIP_ORDERING_UNSORTED, id_, 0, 0,
+                         static_cast<uint32_t>(rows.size()), rows.data());
+}
+
+void NativeWindow::UpdatePointer()
+{
+    if (Connection* const desktop = Reach()) {
+        const uint32_t cursor = record_.pointer.GetNative();
+        xcb_change_window_attributes(*desktop, id_, XCB_CW_CURSOR, &cursor);
+    }
+}
+
+void NativeWindow::UpdateDropping()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    const xcb_atom_t aware = desktop->Atom("XdndAware");
+    const uint32_t version = 5;
+    if (record_.acceptsFiles)
+        SetProperty(*desktop, id_, aware, XCB_ATOM_ATOM, {&version, 1});
+    else
+        xcb_delete_property(*desktop, id_, aware);
+}
+
+void NativeWindow::TakeKeyboard()
+{
+    if (Connection* const desktop = Reach())
+        InputState::Get().keyboardRequest =
+            xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, id_, XCB_CURRENT_TIME).sequence;
+}
+
+void NativeWindow::Capture()
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    const auto request = xcb_grab_pointer(*desktop, 0, id_, PointerEvents, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC,
+                                          XCB_WINDOW_NONE, XCB_CURSOR_NONE, XCB_CURRENT_TIME);
+    xcb_discard_reply(*desktop, request.sequence);
+}
+
+void NativeWindow::ReleaseCapture()
+{
+    if (Connection* const desktop = Reach())
+        xcb_ungrab_pointer(*desktop, XCB_CURRENT_TIME);
+}
+
+bool NativeWindow::HasViewableHost() const
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return !Connection::Get();
+    const Reply<xcb_get_window_attributes_reply_t> attributes(
+        xcb_get_window_attributes_reply(*desktop, xcb_get_window_attributes(*desktop, id_), nullptr));
+    return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
+YPoint NativeWindow::GetOrigin() const
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return {record_.rect.left, record_.rect.top};
+    const auto request = xcb_translate_coordinates(*desktop, id_, desktop->Root(), 0, 0);
+    const Reply<xcb_translate_coordinates_reply_t> reply(xcb_translate_coordinates_reply(*desktop, request, nullptr));
+    return reply ? YPoint{reply->dst_x, reply->dst_y} : record_.origin;
+}
+
+bool NativeWindow::ResizeHost(int width, int height)
+{
+    if (!record_.IsEmbedded())
+        return false;
+    if (Connection* const desktop = Connection::Get()) {
+        const uint32_t size[] = {ToLength(width), ToLength(height)};
+        xcb_configure_window(*desktop, static_cast<xcb_window_t>(record_.host),
+                             XCB_CONFIG_WINDOW_WIDTH | XCB_CONFIG_WINDOW_HEIGHT, size);
+    }
+    return true;
+}
+
+} // namespace platform

@@ -1,0 +1,66 @@
+#pragma once
+
+#include "platform/window.h"
+
+#include <utility>
+
+namespace platform {
+
+class Connection;
+
+// The server's half of a window: it is told what the record says. It is made when the window is needed first, and anew
+// after somebody destroyed it. Without a display nothing happens here.
+class NativeWindow {
+public:
+    explicit NativeWindow(Window::Record& record) : record_(record) {}
+    ~NativeWindow();
+    NativeWindow(const NativeWindow&) = delete;
+    NativeWindow& operator=(const NativeWindow&) = delete;
+
+    uint32_t Id() const { return id_; }
+    // The number of our last request for place and size.
+    unsigned int Placing() const { return placing_; }
+    // Whether a window manager has put it into a window of its own.
+    bool HasFrame() const { return framed_; }
+    void OnReparented(uint32_t parent);
+    // True once after each Show, when people can see it.
+    bool TakeAppearance() { return std::exchange(appears_, false); }
+    // Somebody else destroyed it.
+    void Forget() { id_ = 0; }
+
+    void MoveIntoHost();
+    void Show();
+    void Hide();
+    void Place();
+    void Raise();
+    void Minimize();
+    // Reads whether the window manager has minimised it.
+    bool IsMinimized() const;
+    void UpdateTitle();
+    void UpdateOwner();
+    void UpdateShape();
+    void UpdatePointer();
+    void UpdateDropping();
+
+    void TakeKeyboard();
+    void Capture();
+    void ReleaseCapture();
+    bool HasViewableHost() const;
+    YPoint GetOrigin() const;
+    bool ResizeHost(int width, int height);
+
+private:
+    // Null when there is nobody to tell.
+    Connection* Reach() const;
+    bool Create();
+    void StateRole();
+    uint32_t FindOwner() const;
+
+    Window::Record& record_;
+    uint32_t id_ = 0;
+    unsigned int placing_ = 0;
+    bool framed_ = false;
+    bool appears_ = false;
+};
+
+} // namespace platform

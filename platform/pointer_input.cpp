@@ -1,0 +1,204 @@
+#include "platform/pointer_input.h"
+
+#include "platform/connection.h"
+#include "platform/window_layer.h"
+
+#include <cstdlib>
+#include <utility>
+#include <xcb/xinput.h>
+
+namespace platform {
+namespace {
+
+constexpr int WheelUp = 4, WheelDown = 5;
+constexpr int Notch = 120;
+constexpr uint32_t DoubleClickTime = 500;
+constexpr int DoubleClickDistance = 4;
+
+struct Button {
+    Modifier modifier;
+    InputEvent::Kind down;
+    InputEvent::Kind up;
+    InputEvent::Kind doubleClick;
+};
+constexpr Button Buttons[] = {
+    {LeftButton, InputEvent::LeftDown, InputEvent::LeftUp, InputEvent::LeftDoubleClick},
+    {MiddleButton, InputEvent::MiddleDown, InputEvent::MiddleUp, InputEvent::MiddleDoubleClick},
+    {RightButton, InputEvent::RightDown, InputEvent::RightUp, InputEvent::RightDoubleClick},
+};
+
+// The server counts from 1; null for wheels and other buttons.
+const Button* FindButton(uint32_t number)
+{
+    return number >= 1 && number <= std::size(Buttons) ? &Buttons[number - 1] : nullptr;
+}
+
+} // namespace
+
+uint8_t ToModifiers(uint16_t state)
+{
+    constexpr struct {
+        uint16_t mask;
+        Modifier modifier;
+    } Bits[] = {{XCB_BUTTON_MASK_1, LeftButton},    {XCB_BUTTON_MASK_2, MiddleButton}, {XCB_BUTTON_MASK_3, RightButton},
+                {XCB_MOD_MASK_CONTROL, ControlKey}, {XCB_MOD_MASK_1, AltKey},          {XCB_MOD_MASK_SHIFT, ShiftKey}};
+    uint8_t modifiers = 0;
+    for (const auto& bit : Bits) {
+        if (state & bit.mask)
+            modifiers |= bit.modifier;
+    }
+    return modifiers;
+}
+
+void PointerMover::Move(YPoint from, YPoint to)
+{
+    target_ = to;
+    shift_ = {shift_.x + to.x - from.x, shift_.y + to.y - from.y};
+    // Where it is already, a request would bring a motion that asks for the next.
+    moved_ = shift_ != YPoint() || !requests_.empty();
+}
+
+void PointerMover::Send(Connection& desktop)
+{
+    if (!std::exchange(moved_, false))
+        return;
+    const auto request = xcb_warp_pointer(desktop, XCB_WINDOW_NONE, desktop.Root(), 0, 0, 0, 0,
+                                          static_cast<int16_t>(target_.x), static_cast<int16_t>(target_.y));
+    requests_.push_back(request.sequence);
+}
+
+YPoint PointerMover::Correct(const xcb_generic_event_t& event, YPoint place)
+{
+    while (!requests_.empty() && !IsBefore(event, requests_.front())) {
+        requests_.pop_front();
+        shift_ = {};
+    }
+    return {place.x + shift_.x, place.y + shift_.y};
+}
+
+PointerInput& PointerInput::Get()
+{
+    static PointerInput* const input = new PointerInput;
+    return *input;
+}
+
+// Presses of the whole desktop tell when somebody clicks elsewhere. They come without a grab, so the host gets them
+// too.
+void PointerInput::OnConnected(Connection& desktop)
+{
+    *this = {};
+    const xcb_query_extension_reply_t& extension = *xcb_get_extension_data(desktop, &xcb_input_id);
+    if (!extension.present)
+        return;
+    extension_ = extension.major_opcode;
+    const Reply<xcb_input_xi_query_version_reply_t> version(
+        xcb_input_xi_query_version_reply(desktop, xcb_input_xi_query_version(desktop, 2, 2), nullptr));
+    const struct {
+        xcb_input_event_mask_t head;
+        uint32_t mask;
+    } events = {{XCB_INPUT_DEVICE_ALL_MASTER, 1},
+                XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE};
+    xcb_input_xi_select_events(desktop, desktop.Root(), 1, &events.head);
+}
+
+// The host moves its window without telling ours; events know. Of a free window the record knows more: the server may
+// not have followed yet.
+YPoint PointerInput::Locate(const xcb_button_press_event_t& event, Window::Record& window, uint8_t modifiers)
+{
+    if (window.IsEmbedded())
+        window.origin = {event.root_x - event.event_x, event.root_y - event.event_y};
+    const auto& generic = reinterpret_cast<const xcb_generic_event_t&>(event);
+    const YPoint place = mover.Correct(generic, {event.root_x, event.root_y});
+    WindowLayer::CurrentMoment() = {place, modifiers};
+    InputState::Get().pointer = place;
+    return place;
+}
+
+void PointerInput::Send(Window::Record& window, InputEvent event, YPoint place)
+{
+    const InputState& state = InputState::Get();
+    Window::Record& target = state.capturing ? *state.capturing : window;
+    const YPoint origin = target.GetKnownOrigin();
+    event.point = {place.x - origin.x, place.y - origin.y};
+    event.modifiers = WindowLayer::CurrentMoment()->modifiers;
+    target.client.OnInput(event);
+}
+
+void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
+{
+    Window::Record* const window = InputState::Get().Find(event.event);
+    if (!window)
+        return;
+    // The server's state is the one before the event.
+    uint8_t modifiers = ToModifiers(event.state);
+    const Button* const button = FindButton(event.detail);
+    if (button)
+        modifiers = static_cast<uint8_t>(pressed ? modifiers | button->modifier : modifiers & ~button->modifier);
+    held_ = static_cast<uint8_t>(button && pressed ? held_ | button->modifier : held_ & modifiers);
+    const YPoint place = Locate(event, *window, modifiers);
+
+    if (button)
+        Send(*window,
+             {.kind = !pressed               ? button->up
+                      : IsSecondPress(event) ? button->doubleClick
+                                             : button->down},
+             place);
+    else if (pressed && (event.detail == WheelUp || event.detail == WheelDown))
+        Send(*window, {.kind = InputEvent::MouseWheel, .wheel = event.detail == WheelUp ? Notch : -Notch}, place);
+}
+
+// It comes instead of a press; a third one is a press again.
+bool PointerInput::IsSecondPress(const xcb_button_press_event_t& event)
+{
+    const Press press = {event.event, event.detail, event.time, {event.root_x, event.root_y}};
+    const bool second = press.window == last_.window && press.button == last_.button &&
+                        press.time - last_.time <= DoubleClickTime &&
+                        std::abs(press.place.x - last_.place.x) <= DoubleClickDistance &&
+                        std::abs(press.place.y - last_.place.y) <= DoubleClickDistance;
+    last_ = second ? Press() : press;
+    return second;
+}
+
+void PointerInput::OnMotion(const xcb_motion_notify_event_t& event)
+{
+    const auto& common = reinterpret_cast<const xcb_button_press_event_t&>(event);
+    if (Window::Record* const window = InputState::Get().Find(event.event))
+        Send(*window, {.kind = InputEvent::MouseMove}, Locate(common, *window, ToModifiers(event.state)));
+}
+
+void PointerInput::OnCrossing(const xcb_enter_notify_event_t& event, bool entered)
+{
+    InputState& state = InputState::Get();
+    Window::Record* const window = state.Find(event.event);
+    if (!window || event.detail == XCB_NOTIFY_DETAIL_INFERIOR)
+        return;
+    if (!entered) {
+        if (state.entered == window)
+            state.MovePointerInto(nullptr);
+        return;
+    }
+    const WindowWatch watch = window->weak_from_this();
+    state.MovePointerInto(window);
+    // A window that appears under the pointer gets no motion.
+    if (!watch.expired() && event.mode != XCB_NOTIFY_MODE_GRAB) {
+        const auto& common = reinterpret_cast<const xcb_button_press_event_t&>(event);
+        Send(*window, {.kind = InputEvent::MouseMove}, Locate(common, *window, ToModifiers(event.state)));
+    }
+}
+
+void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
+{
+    if (event.extension != extension_)
+        return;
+    const auto& raw = reinterpret_cast<const xcb_input_raw_button_press_event_t&>(event);
+    const Button* const button = FindButton(raw.detail);
+    if (!button)
+        return;
+    if (event.event_type == XCB_INPUT_RAW_BUTTON_RELEASE)
+        held_ = static_cast<uint8_t>(held_ & ~button->modifier); // also when the window that had the press is gone
+    InputState& state = InputState::Get();
+    if (event.event_type == XCB_INPUT_RAW_BUTTON_PRESS && !held_ && !state.entered && !state.capturing)
+        state.MoveFocus(nullptr);
+}
+
+} // namespace platform

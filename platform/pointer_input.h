@@ -1,0 +1,67 @@
+#pragma once
+
+#include "platform/input.h"
+#include "platform/window_record.h"
+
+#include <deque>
+#include <xcb/xcb.h>
+
+namespace platform {
+
+class Connection;
+
+// The server's buttons and modifier keys as platform::Modifier.
+uint8_t ToModifiers(uint16_t state);
+
+// Lets a control put the pointer back after each step of a drag. Motions that the server sent before it obeyed still
+// lie in the queue with their old positions; these are moved by as much as the pointer will be.
+class PointerMover {
+public:
+    // From where the last motion was reported.
+    void Move(YPoint from, YPoint to);
+    // One request for all moves of a turn.
+    void Send(Connection& desktop);
+    // The place that the event is to be reported at.
+    YPoint Correct(const xcb_generic_event_t& event, YPoint place);
+
+private:
+    YPoint target_;
+    YPoint shift_;
+    bool moved_ = false;
+    std::deque<unsigned int> requests_; // sent, and not yet seen in an event
+};
+
+// What the mouse does, told to the windows.
+class PointerInput {
+public:
+    static PointerInput& Get();
+
+    void OnConnected(Connection& desktop);
+    void OnButton(const xcb_button_press_event_t& event, bool pressed);
+    void OnMotion(const xcb_motion_notify_event_t& event);
+    void OnCrossing(const xcb_enter_notify_event_t& event, bool entered);
+    // Of extensions: the buttons of the whole desktop.
+    void OnRawButton(const xcb_ge_generic_event_t& event);
+    bool IsButtonHeld() const { return held_ != 0; }
+
+    PointerMover mover;
+
+private:
+    // Sets the moment that the event belongs to.
+    YPoint Locate(const xcb_button_press_event_t& event, Window::Record& window, uint8_t modifiers);
+    // To the window, or to the one that captures the pointer.
+    void Send(Window::Record& window, InputEvent event, YPoint place);
+    bool IsSecondPress(const xcb_button_press_event_t& event);
+
+    struct Press {
+        xcb_window_t window = 0;
+        uint8_t button = 0;
+        xcb_timestamp_t time = 0;
+        YPoint place;
+    };
+    Press last_;
+    uint8_t held_ = 0; // buttons that went down in a window of ours
+    uint8_t extension_ = 0;
+};
+
+} // namespace platform
