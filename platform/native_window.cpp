@@ -75,15 +75,19 @@ NativeWindow::~NativeWindow()
 
 Connection* NativeWindow::Reach() const
 {
-    return id_ ? Connection::Get() : nullptr;
+    Connection* const desktop = Connection::Get();
+    return desktop && id_ && connection_ == desktop->Number() ? desktop : nullptr;
 }
 
 bool NativeWindow::Create()
 {
+    if (Reach())
+        return true;
     Connection* const desktop = Connection::Get();
-    if (!desktop || id_)
-        return desktop != nullptr;
+    if (!desktop)
+        return false;
     id_ = xcb_generate_id(*desktop);
+    connection_ = desktop->Number();
     const YRect& rect = record_.rect;
     const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, Events | PointerEvents, desktop->Colormap()};
     xcb_create_window(*desktop, desktop->Depth(), id_, desktop->Root(), static_cast<int16_t>(rect.left),
@@ -130,9 +134,9 @@ void NativeWindow::MoveIntoHost()
 void NativeWindow::Show()
 {
     const bool embedded = record_.IsEmbedded();
-    if (!id_ && embedded)
+    if (!Reach() && embedded)
         MoveIntoHost();
-    if ((embedded && !id_) || !Create())
+    if ((embedded && !Reach()) || !Create())
         return;
     Connection& desktop = *Connection::Get();
     if (!embedded)

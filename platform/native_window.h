@@ -58,6 +58,7 @@ private:
 
     Window::Record& record_;
     uint32_t id_ = 0;
+    int connection_ = 0; // whose number that is
     unsigned int placing_ = 0;
     bool framed_ = false;
     bool appears_ = false;

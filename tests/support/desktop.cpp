@@ -2,6 +2,7 @@
 
 #include "graphics/bitmap.h"
 #include "platform/files.h"
+#include "tests/support/temporary_folder.h"
 
 #include <chrono>
 #include <csignal>
@@ -99,16 +100,6 @@ struct Desktop::Person {
         throw std::runtime_error(std::string("no key for ") + name);
     }
 
-    bool HasManager()
-    {
-        const char name[] = "_NET_SUPPORTING_WM_CHECK";
-        const auto atom =
-            Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, sizeof name - 1, name), nullptr));
-        const auto property = Own(xcb_get_property_reply(
-            server, xcb_get_property(server, 0, root, atom->atom, XCB_ATOM_WINDOW, 0, 1), nullptr));
-        return property && property->length > 0;
-    }
-
     xcb_connection_t* server;
     xcb_window_t root;
 };
@@ -128,8 +119,11 @@ Desktop::Desktop(Manager manager)
     person_ = std::make_unique<Person>();
     if (manager == Manager::None)
         return;
-    manager_ = Start({"openbox", "--config-file", "/dev/null"});
-    for (int i = 0; i < 2000 && !person_->HasManager(); ++i)
+    // It forgets windows that appear while it still begins.
+    const TemporaryFolder folder;
+    const std::string begun = (folder.path / "begun").string();
+    manager_ = Start({"openbox", "--config-file", "/dev/null", "--startup", ("touch " + begun).c_str()});
+    for (int i = 0; i < 2000 && !std::filesystem::exists(begun); ++i)
         std::this_thread::sleep_for(5ms);
 }
 
@@ -156,6 +150,11 @@ void Desktop::Input(uint8_t type, uint8_t detail, int x, int y)
 void Desktop::MoveTo(int x, int y)
 {
     Input(XCB_MOTION_NOTIFY, 0, x, y);
+}
+
+void Desktop::MoveBy(int x, int y)
+{
+    Input(XCB_MOTION_NOTIFY, true, x, y);
 }
 
 void Desktop::Press(int button)

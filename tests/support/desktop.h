@@ -22,6 +22,7 @@ public:
 
     // Buttons as the server counts them: 1 left, 2 middle, 3 right, 4 and 5 the wheel up and down.
     void MoveTo(int x, int y);
+    void MoveBy(int x, int y);
     void Press(int button = 1);
     void Release(int button = 1);
     void Click(int x, int y, int button = 1);
