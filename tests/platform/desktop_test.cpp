@@ -1,9 +1,15 @@
+#include "platform/event_loop.h"
 #include "platform/screen.h"
 #include "platform/window.h"
 #include "tests/support/desktop.h"
 
+#include <chrono>
+#include <functional>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <thread>
+#include <utility>
+#include <vector>
 
 using namespace platform;
 using testing::ElementsAre;
@@ -64,46 +70,61 @@ std::vector<int> TakeKinds(Picture& picture)
 
 } // namespace
 
-class WindowOnDesktop : public testing::TestWithParam<bool> {
+class WindowOnDesktop : public testing::TestWithParam<Desktop::Manager> {
 protected:
+    WindowOnDesktop() { loop.Open(); }
+    ~WindowOnDesktop() override { loop.Close(); }
+
+    // Until all that was done has arrived, also by way of other programs.
+    void Settle()
+    {
+        for (int i = 0; i < 20; ++i) {
+            loop.Serve();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+    }
     void Show(Picture& picture, Window::Role role)
     {
         picture.isPainted = false;
         picture.window.Show(role);
-        EXPECT_TRUE(desktop.Wait([&] { return picture.isPainted; }));
-        desktop.Settle();
+        for (int i = 0; i < 1000 && !picture.isPainted; ++i) {
+            loop.Serve();
+            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        }
+        EXPECT_TRUE(picture.isPainted);
+        Settle();
+        picture.inputs.clear();
     }
 
     Desktop desktop{GetParam()};
+    EventLoop& loop = EventLoop::Get();
 };
-INSTANTIATE_TEST_SUITE_P(All, WindowOnDesktop, testing::Bool(),
-                         [](const auto& info) { return info.param ? "Managed" : "Bare"; });
+INSTANTIATE_TEST_SUITE_P(All, WindowOnDesktop, testing::Values(Desktop::Manager::None, Desktop::Manager::Openbox),
+                         [](const auto& info) { return info.param == Desktop::Manager::None ? "Bare" : "Managed"; });
 
 TEST_P(WindowOnDesktop, ShowsItsPictureWhereItStands)
 {
-    const uint32_t host = desktop.MakeWindow({100, 100, 499, 399});
+    ForeignWindow host({100, 100, 499, 399});
     Picture editor({0, 0, 299, 199}, Red);
-    editor.window.EmbedIn(host);
+    editor.window.EmbedIn(host.GetNumber());
     Show(editor, Window::Embedded);
-    desktop.Settle();
     const YRect area = editor.window.GetScreenRect();
     EXPECT_EQ(desktop.GetPixel(area.left, area.top), Red & 0xFFFFFF);
     EXPECT_EQ(desktop.GetPixel(area.right, area.bottom), Red & 0xFFFFFF);
-    EXPECT_EQ(desktop.GetPixel(area.right + 1, area.bottom), 0x404040u);
+    EXPECT_EQ(desktop.GetPixel(area.right + 1, area.bottom), 0xFFFFFFu);
 
     Picture dialog({600, 300, 699, 399}, Green);
     dialog.window.SetOwner(&editor.window);
     Show(dialog, Window::Dialog);
-    desktop.Settle();
     EXPECT_EQ(desktop.GetPixel(600, 300), Green & 0xFFFFFF);
     EXPECT_NE(desktop.GetPixel(599, 300), Green & 0xFFFFFF);
     dialog.window.SetRect({650, 310, 849, 409});
-    desktop.Settle();
+    Settle();
     EXPECT_EQ(desktop.GetPixel(849, 409), Green & 0xFFFFFF);
     EXPECT_EQ(dialog.window.GetScreenRect(), (YRect{650, 310, 849, 409}));
     EXPECT_EQ(dialog.size, YSize()); // it knows what it asked for
     dialog.window.Hide();
-    desktop.Settle();
+    Settle();
     EXPECT_NE(desktop.GetPixel(700, 350), Green & 0xFFFFFF);
 }
 
@@ -112,30 +133,28 @@ TEST_P(WindowOnDesktop, HearsOfThePointer)
     Picture window({200, 200, 399, 399}, Red);
     Show(window, Window::Dialog);
     window.window.ReportLeaving();
-    desktop.MovePointer(250, 260);
-    desktop.Settle();
+    desktop.MoveTo(250, 260);
+    Settle();
     TakeKinds(window);
 
-    desktop.Click(1);
-    desktop.Click(1);
-    desktop.Click(1);
-    desktop.Click(3);
-    desktop.Click(2);
-    desktop.Click(4);
-    desktop.Click(5);
-    desktop.Settle();
-    EXPECT_EQ(window.inputs.at(0).point, (YPoint{50, 60}));
-    EXPECT_EQ(window.inputs.at(0).modifiers, LeftButton);
-    EXPECT_EQ(window.inputs.at(1).modifiers, 0);
-    EXPECT_EQ(window.inputs.at(10).wheel, 120);
-    EXPECT_EQ(window.inputs.at(11).wheel, -120);
+    for (const int button : {1, 1, 1, 3, 2, 4, 5}) {
+        desktop.Press(button);
+        desktop.Release(button);
+    }
+    Settle();
+    ASSERT_EQ(window.inputs.size(), 12u);
+    EXPECT_EQ(window.inputs[0].point, (YPoint{50, 60}));
+    EXPECT_EQ(window.inputs[0].modifiers, LeftButton);
+    EXPECT_EQ(window.inputs[1].modifiers, 0);
+    EXPECT_EQ(window.inputs[10].wheel, 120);
+    EXPECT_EQ(window.inputs[11].wheel, -120);
     EXPECT_THAT(TakeKinds(window), ElementsAre(InputEvent::LeftDown, InputEvent::LeftUp, InputEvent::LeftDoubleClick,
                                                InputEvent::LeftUp, InputEvent::LeftDown, InputEvent::LeftUp,
                                                InputEvent::RightDown, InputEvent::RightUp, InputEvent::MiddleDown,
                                                InputEvent::MiddleUp, InputEvent::MouseWheel, InputEvent::MouseWheel));
     EXPECT_FALSE(window.left);
-    desktop.MovePointer(100, 100);
-    desktop.Settle();
+    desktop.MoveTo(100, 100);
+    Settle();
     EXPECT_TRUE(window.left);
 }
 
@@ -144,9 +163,9 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
 {
     Picture knob({200, 200, 399, 399}, Red);
     Show(knob, Window::Dialog);
-    desktop.MovePointer(300, 300);
-    desktop.Press(1);
-    desktop.Settle();
+    desktop.MoveTo(300, 300);
+    desktop.Press();
+    Settle();
     knob.window.Capture();
     for (const int motionsPerTurn : {1, 2, 4, 10}) {
         int way = 0;
@@ -157,48 +176,84 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
             return MovePointer(knob.window, {100, 100});
         };
         for (int i = 1; i <= 40; ++i) {
-            desktop.MovePointerBy(9, 0);
+            desktop.MoveBy(9, 0);
             if (i % motionsPerTurn == 0)
-                desktop.loop.Serve();
+                loop.Serve();
         }
-        desktop.Settle();
+        Settle();
         EXPECT_EQ(way, 360) << motionsPerTurn << " motions a turn";
     }
-    desktop.Release(1);
+    EXPECT_EQ(desktop.GetPointer(), (YPoint{300, 300}));
+    desktop.Release();
 }
 
 TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
 {
-    const uint32_t host =
-        desktop.MakeWindow({100, 100, 499, 399}, XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE);
+    ForeignWindow host({100, 100, 499, 399});
     Picture editor({0, 0, 299, 199}, Red);
-    editor.window.EmbedIn(host);
+    editor.window.EmbedIn(host.GetNumber());
     Show(editor, Window::Embedded);
     editor.window.TakeKeyboard();
-    desktop.Settle();
-    TakeKinds(editor);
-    while (desktop.TakeEvent()) {
-    }
+    Settle();
+    host.TakeEvents();
 
-    constexpr int A = 38, Space = 65;
     editor.uses = [](const InputEvent& event) { return event.key == 'A' || event.character == 'a'; };
-    desktop.TypeKey(A);
-    desktop.TypeKey(Space);
-    desktop.Settle();
+    desktop.Type("a");
+    desktop.Type("space");
+    Settle();
     EXPECT_THAT(TakeKinds(editor), ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp,
                                                InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp));
-    std::vector<int> handedOn;
-    while (const auto event = desktop.TakeEvent()) {
-        const int type = event->response_type & 0x7F;
-        if (type == XCB_KEY_PRESS || type == XCB_KEY_RELEASE)
-            handedOn.push_back(reinterpret_cast<const xcb_key_press_event_t&>(*event).detail);
-    }
-    EXPECT_THAT(handedOn, ElementsAre(Space, Space));
+    EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
+
+    // The host has the keyboard, but the server gives its keys to the window under the pointer.
+    host.TakeKeyboard();
+    const YRect area = editor.window.GetScreenRect();
+    desktop.MoveTo(area.left + 50, area.top + 50);
+    Settle();
+    TakeKinds(editor);
+    host.TakeEvents();
+    desktop.Type("a");
+    Settle();
+    EXPECT_THAT(TakeKinds(editor), ElementsAre());
+    EXPECT_EQ(host.TakeEvents(), "key 38, up 38, ");
+}
+
+TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
+{
+    Picture field({200, 200, 399, 399}, Red);
+    Show(field, Window::Dialog);
+    field.window.TakeKeyboard();
+    Settle();
+    desktop.SetKeyboard("de");
+    Settle();
+    const auto type = [&](const std::vector<const char*>& keys) {
+        for (const char* key : keys)
+            desktop.Type(key);
+        Settle();
+        std::u16string text;
+        for (const InputEvent& event : std::exchange(field.inputs, {})) {
+            if (event.kind == InputEvent::Character)
+                text += event.character;
+        }
+        return text;
+    };
+    EXPECT_EQ(type({"odiaeresis", "dead_acute", "e", "Z", "Delete", "Return"}), u"\u00F6\u00E9Z\r");
+
+    desktop.HoldKey("Alt_L");
+    EXPECT_EQ(type({"a"}), u"");
+    desktop.ReleaseKey("Alt_L");
+    desktop.HoldKey("Control_L");
+    desktop.Type("y");
+    desktop.ReleaseKey("Control_L");
+    Settle();
+    ASSERT_EQ(field.inputs.size(), 3u);
+    EXPECT_EQ(field.inputs[0].key, 'Y');
+    EXPECT_EQ(field.inputs[0].modifiers, ControlKey);
 }
 
 TEST_P(WindowOnDesktop, LosesTheFocusToAPressElsewhere)
 {
-    desktop.MakeWindow({0, 0, 99, 99}, XCB_EVENT_MASK_BUTTON_PRESS);
+    ForeignWindow elsewhere({0, 0, 99, 99});
     Picture dialog({200, 200, 399, 399}, Red);
     Show(dialog, Window::Dialog);
     dialog.window.TakeKeyboard();
@@ -206,33 +261,30 @@ TEST_P(WindowOnDesktop, LosesTheFocusToAPressElsewhere)
     menu.window.SetOwner(&dialog.window);
     Show(menu, Window::PopUp);
     menu.window.TakeKeyboard();
-    desktop.MovePointer(300, 300);
-    desktop.Settle();
-    desktop.TypeKey(38);
-    desktop.Click(1);
-    desktop.Settle();
-    EXPECT_EQ(menu.inputs.size(), 3u);
+    Settle();
+    desktop.Type("a");
+    desktop.Click(300, 300);
+    Settle();
+    EXPECT_THAT(TakeKinds(menu), ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp));
     EXPECT_EQ(Window::GetFocused(), &menu.window);
-    desktop.MovePointer(50, 50);
-    desktop.Press(1);
-    desktop.Settle();
+    desktop.Click(50, 50);
+    Settle();
     EXPECT_FALSE(menu.hasFocus);
     EXPECT_EQ(Window::GetFocused(), nullptr);
-    desktop.Release(1);
+    EXPECT_THAT(elsewhere.TakeEvents(), testing::HasSubstr("press 1"));
 }
 
 TEST_P(WindowOnDesktop, SurvivesAHostThatDestroysItsWindow)
 {
     Picture editor({0, 0, 299, 199}, Red);
     for (int i = 0; i < 2; ++i) {
-        const uint32_t host = desktop.MakeWindow({100, 100, 499, 399});
-        editor.window.EmbedIn(host);
+        ForeignWindow host({100, 100, 499, 399});
+        editor.window.EmbedIn(host.GetNumber());
         Show(editor, Window::Embedded);
-        desktop.Settle();
-        EXPECT_EQ(desktop.GetPixel(editor.window.GetScreenRect().left, editor.window.GetScreenRect().top),
-                  Red & 0xFFFFFF);
-        xcb_destroy_window(desktop.server, host);
-        desktop.Settle();
+        const YRect area = editor.window.GetScreenRect();
+        EXPECT_EQ(desktop.GetPixel(area.left, area.top), Red & 0xFFFFFF);
+        host.Destroy();
+        Settle();
         EXPECT_TRUE(std::exchange(editor.gone, false));
         EXPECT_FALSE(editor.window.IsShown());
         editor.window.EmbedIn(0);
