@@ -138,6 +138,7 @@ Desktop::~Desktop()
 void Desktop::EndServer()
 {
     End(server_);
+    setenv("DISPLAY", ":65000", 1); // the next server anywhere may get its number
 }
 
 void Desktop::Input(uint8_t type, uint8_t detail, int x, int y)
