@@ -19,7 +19,7 @@ namespace {
 // Shows one colour and writes down its input.
 class Picture final : public WindowClient {
 public:
-    Picture(const YRect& rect, uint32_t color) : window(*this, "picture", rect, false), color_(color) {}
+    Picture(const YRect& rect, uint32_t color) : window(*this, "picture", rect, false), color(color) {}
 
     bool OnInput(const InputEvent& event) override
     {
@@ -28,10 +28,9 @@ public:
     }
     void OnPaint(const YRect& damage) override
     {
-        isPainted = true;
         const YRect rect = window.GetScreenRect();
         const std::vector<uint32_t> pixels(static_cast<size_t>(rect.Width()) * static_cast<size_t>(rect.Height()),
-                                           color_);
+                                           color);
         window.Present(pixels.data(), rect.Width(), damage);
     }
     void OnResized(int width, int height) override { size = {width, height}; }
@@ -46,19 +45,16 @@ public:
     std::vector<InputEvent> inputs;
     YStringList files;
     YSize size;
-    bool isPainted = false;
     bool hasFocus = false;
     bool left = false;
     bool asked = false;
     bool gone = false;
     Window window;
-
-private:
-    uint32_t color_;
+    const uint32_t color;
 };
 
-constexpr uint32_t Red = 0xFFFF0000;
-constexpr uint32_t Green = 0xFF00FF00;
+constexpr uint32_t Red = 0xFF0000;
+constexpr uint32_t Green = 0x00FF00;
 
 std::vector<int> TakeKinds(Picture& picture)
 {
@@ -75,9 +71,18 @@ protected:
     WindowOnDesktop() { loop.Open(); }
     ~WindowOnDesktop() override { loop.Close(); }
 
-    // Until all that was done has arrived, also by way of other programs.
-    void Settle()
+    // Serves our windows until it is so.
+    void Await(const std::function<bool()>& isSo)
     {
+        for (int i = 0; i < 2000 && !isSo(); ++i) {
+            loop.Serve();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+    }
+    // What was done arrives by way of other programs.
+    void Settle(const std::function<bool()>& isSo = [] { return true; })
+    {
+        Await(isSo);
         for (int i = 0; i < 20; ++i) {
             loop.Serve();
             std::this_thread::sleep_for(std::chrono::milliseconds(2));
@@ -85,14 +90,13 @@ protected:
     }
     void Show(Picture& picture, Window::Role role)
     {
-        picture.isPainted = false;
         picture.window.Show(role);
-        for (int i = 0; i < 1000 && !picture.isPainted; ++i) {
-            loop.Serve();
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
-        }
-        EXPECT_TRUE(picture.isPainted);
-        Settle();
+        const auto isThere = [&] {
+            const YRect area = picture.window.GetScreenRect();
+            return desktop.GetPixel(area.left + 20, area.top + 20) == picture.color;
+        };
+        Settle(isThere);
+        EXPECT_TRUE(isThere());
         picture.inputs.clear();
     }
 
@@ -109,23 +113,23 @@ TEST_P(WindowOnDesktop, ShowsItsPictureWhereItStands)
     editor.window.EmbedIn(host.GetNumber());
     Show(editor, Window::Embedded);
     const YRect area = editor.window.GetScreenRect();
-    EXPECT_EQ(desktop.GetPixel(area.left, area.top), Red & 0xFFFFFF);
-    EXPECT_EQ(desktop.GetPixel(area.right, area.bottom), Red & 0xFFFFFF);
+    EXPECT_EQ(desktop.GetPixel(area.left, area.top), Red);
+    EXPECT_EQ(desktop.GetPixel(area.right, area.bottom), Red);
     EXPECT_EQ(desktop.GetPixel(area.right + 1, area.bottom), 0xFFFFFFu);
 
     Picture dialog({600, 300, 699, 399}, Green);
     dialog.window.SetOwner(&editor.window);
     Show(dialog, Window::Dialog);
-    EXPECT_EQ(desktop.GetPixel(600, 300), Green & 0xFFFFFF);
-    EXPECT_NE(desktop.GetPixel(599, 300), Green & 0xFFFFFF);
+    EXPECT_EQ(desktop.GetPixel(600, 300), Green);
+    EXPECT_NE(desktop.GetPixel(599, 300), Green);
     dialog.window.SetRect({650, 310, 849, 409});
-    Settle();
-    EXPECT_EQ(desktop.GetPixel(849, 409), Green & 0xFFFFFF);
+    Settle([&] { return desktop.GetPixel(849, 409) == Green; });
+    EXPECT_EQ(desktop.GetPixel(849, 409), Green);
     EXPECT_EQ(dialog.window.GetScreenRect(), (YRect{650, 310, 849, 409}));
     EXPECT_EQ(dialog.size, YSize()); // it knows what it asked for
     dialog.window.Hide();
-    Settle();
-    EXPECT_NE(desktop.GetPixel(700, 350), Green & 0xFFFFFF);
+    Settle([&] { return desktop.GetPixel(700, 350) != Green; });
+    EXPECT_NE(desktop.GetPixel(700, 350), Green);
 }
 
 TEST_P(WindowOnDesktop, HearsOfThePointer)
@@ -134,14 +138,15 @@ TEST_P(WindowOnDesktop, HearsOfThePointer)
     Show(window, Window::Dialog);
     window.window.ReportLeaving();
     desktop.MoveTo(250, 260);
-    Settle();
+    Settle([&] { return !window.inputs.empty(); });
     TakeKinds(window);
 
     for (const int button : {1, 1, 1, 3, 2, 4, 5}) {
+        const size_t before = window.inputs.size();
         desktop.Press(button);
         desktop.Release(button);
+        Await([&] { return window.inputs.size() >= before + (button > 3 ? 1 : 2); });
     }
-    Settle();
     ASSERT_EQ(window.inputs.size(), 12u);
     EXPECT_EQ(window.inputs[0].point, (YPoint{50, 60}));
     EXPECT_EQ(window.inputs[0].modifiers, LeftButton);
@@ -154,7 +159,7 @@ TEST_P(WindowOnDesktop, HearsOfThePointer)
                                                InputEvent::MiddleUp, InputEvent::MouseWheel, InputEvent::MouseWheel));
     EXPECT_FALSE(window.left);
     desktop.MoveTo(100, 100);
-    Settle();
+    Settle([&] { return window.left; });
     EXPECT_TRUE(window.left);
 }
 
@@ -164,8 +169,9 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
     Picture knob({200, 200, 399, 399}, Red);
     Show(knob, Window::Dialog);
     desktop.MoveTo(300, 300);
+    Await([&] { return !knob.inputs.empty(); });
     desktop.Press();
-    Settle();
+    Settle([&] { return !knob.inputs.empty() && knob.inputs.back().kind == InputEvent::LeftDown; });
     knob.window.Capture();
     for (const int motionsPerTurn : {1, 2, 4, 10}) {
         int way = 0;
@@ -180,7 +186,7 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
             if (i % motionsPerTurn == 0)
                 loop.Serve();
         }
-        Settle();
+        Settle([&] { return way >= 360; });
         EXPECT_EQ(way, 360) << motionsPerTurn << " motions a turn";
     }
     EXPECT_EQ(desktop.GetPointer(), (YPoint{300, 300}));
@@ -200,7 +206,7 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
     editor.uses = [](const InputEvent& event) { return event.key == 'A' || event.character == 'a'; };
     desktop.Type("a");
     desktop.Type("space");
-    Settle();
+    Settle([&] { return editor.inputs.size() >= 6; });
     EXPECT_THAT(TakeKinds(editor), ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp,
                                                InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp));
     EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
@@ -229,7 +235,7 @@ TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
     const auto type = [&](const std::vector<const char*>& keys) {
         for (const char* key : keys)
             desktop.Type(key);
-        Settle();
+        Settle([&] { return !field.inputs.empty() && field.inputs.back().kind == InputEvent::KeyUp; });
         std::u16string text;
         for (const InputEvent& event : std::exchange(field.inputs, {})) {
             if (event.kind == InputEvent::Character)
@@ -245,7 +251,7 @@ TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
     desktop.HoldKey("Control_L");
     desktop.Type("y");
     desktop.ReleaseKey("Control_L");
-    Settle();
+    Settle([&] { return field.inputs.size() >= 3; });
     ASSERT_EQ(field.inputs.size(), 3u);
     EXPECT_EQ(field.inputs[0].key, 'Y');
     EXPECT_EQ(field.inputs[0].modifiers, ControlKey);
@@ -264,11 +270,11 @@ TEST_P(WindowOnDesktop, LosesTheFocusToAPressElsewhere)
     Settle();
     desktop.Type("a");
     desktop.Click(300, 300);
-    Settle();
+    Settle([&] { return menu.inputs.size() >= 3; });
     EXPECT_THAT(TakeKinds(menu), ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp));
     EXPECT_EQ(Window::GetFocused(), &menu.window);
     desktop.Click(50, 50);
-    Settle();
+    Settle([&] { return !menu.hasFocus; });
     EXPECT_FALSE(menu.hasFocus);
     EXPECT_EQ(Window::GetFocused(), nullptr);
     EXPECT_THAT(elsewhere.TakeEvents(), testing::HasSubstr("press 1"));
@@ -282,9 +288,9 @@ TEST_P(WindowOnDesktop, SurvivesAHostThatDestroysItsWindow)
         editor.window.EmbedIn(host.GetNumber());
         Show(editor, Window::Embedded);
         const YRect area = editor.window.GetScreenRect();
-        EXPECT_EQ(desktop.GetPixel(area.left, area.top), Red & 0xFFFFFF);
+        EXPECT_EQ(desktop.GetPixel(area.left, area.top), Red);
         host.Destroy();
-        Settle();
+        Settle([&] { return editor.gone; });
         EXPECT_TRUE(std::exchange(editor.gone, false));
         EXPECT_FALSE(editor.window.IsShown());
         editor.window.EmbedIn(0);

@@ -122,7 +122,7 @@ Desktop::Desktop(Manager manager)
     // It forgets windows that appear while it still begins.
     const TemporaryFolder folder;
     const std::string begun = (folder.path / "begun").string();
-    manager_ = Start({"openbox", "--config-file", "/dev/null", "--startup", ("touch " + begun).c_str()});
+    manager_ = Start({"openbox", "--startup", ("touch " + begun).c_str()});
     for (int i = 0; i < 2000 && !std::filesystem::exists(begun); ++i)
         std::this_thread::sleep_for(5ms);
 }
