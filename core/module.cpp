@@ -58,11 +58,6 @@ YModule::YModule()
 
 YModule::~YModule()
 {
-    while (!ends_.IsEmpty()) {
-        const std::function<void()> end = ends_[ends_.Count() - 1];
-        ends_.Truncate(ends_.Count() - 1);
-        Guarded("YModule::~YModule", end);
-    }
     platform::CollectEndedPrograms();
 }
 
@@ -112,6 +107,16 @@ void YModule::AtRelease(std::function<void()> end)
 {
     const YLockGuard guard(endsLock_);
     ends_.Add(std::move(end));
+}
+
+std::function<void()> YModule::TakeEnd()
+{
+    const YLockGuard guard(endsLock_);
+    if (ends_.IsEmpty())
+        return {};
+    std::function<void()> end = std::move(ends_[ends_.Count() - 1]);
+    ends_.Truncate(ends_.Count() - 1);
+    return end;
 }
 
 void YWindowsModule::DLLLoaded(YDynamicLibrary& library)

@@ -34,7 +34,10 @@ public:
     int CallService(const char* name, const YCallbackArgs& arguments);
 
     // Whoever starts something for the whole process registers its end here, from any thread. The last ends first.
+    // Ends may use the library, and so may threads that they wait for.
     void AtRelease(std::function<void()> end);
+    // Takes the end that is next away; empty when none is left.
+    std::function<void()> TakeEnd();
 
     // The package that is built in, else the one beside the library.
     const YResourceContainer& GetResources() const { return resources_; }

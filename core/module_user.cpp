@@ -5,6 +5,7 @@
 #include "core/sync.h"
 
 #include <atomic>
+#include <utility>
 
 namespace {
 
@@ -31,6 +32,12 @@ void DestroyModule()
     moduleInstance = nullptr;
 }
 
+std::function<void()> TakeEndOfLastUser()
+{
+    YModule* const module = moduleInstance;
+    return module && users == 1 ? module->TakeEnd() : nullptr;
+}
+
 } // namespace
 
 ModuleUser::ModuleUser()
@@ -43,7 +50,13 @@ ModuleUser::ModuleUser()
 
 ModuleUser::~ModuleUser()
 {
-    const YLockGuard guard(ModuleCreationLock());
+    // Ends run without the lock, and this user still counts: they may make others, also on threads that they wait for.
+    YLockGuard guard(ModuleCreationLock());
+    while (std::function<void()> end = TakeEndOfLastUser()) {
+        guard.Release();
+        Guarded("YModule::AtRelease", std::exchange(end, nullptr));
+        guard.Take();
+    }
     if (--users == 0)
         DestroyModule();
 }

@@ -4,28 +4,12 @@
 #include "core/format.h"
 #include "platform/threads.h"
 
+#include <algorithm>
 #include <chrono>
 
 namespace {
 
 constexpr uint32_t ModeBits = 0x0FFFFFFF;
-
-// What a thread holds of a readers-writer lock, as its slot keeps it.
-struct Depths {
-    uint32_t shared;
-    uint32_t exclusive;
-};
-
-Depths DepthsIn(const platform::ThreadSlot& slot)
-{
-    const uint64_t value = slot.Get();
-    return {static_cast<uint32_t>(value), static_cast<uint32_t>(value >> 32)};
-}
-
-void Store(platform::ThreadSlot& slot, Depths depths)
-{
-    slot.Set(static_cast<uint64_t>(depths.exclusive) << 32 | depths.shared);
-}
 
 } // namespace
 
@@ -89,33 +73,64 @@ void YLockGuard::Take()
 
 int YSynchronizationObject::Acquire(uint32_t modeValue, int timeout)
 {
-    using Clock = std::chrono::steady_clock;
     const uint32_t mode = modeValue & ModeBits;
-    const auto end = Clock::now() + std::chrono::milliseconds(timeout);
-
     YLockGuard guard(inner_);
     Request(mode);
-    for (int tries = 0; !CanAcquire(mode); ++tries) {
-        if (timeout >= 0 && Clock::now() >= end) {
-            EndRequest(false, mode);
-            return 1;
-        }
+    const bool acquired = CanAcquire(mode) || WaitFor(mode, timeout, guard);
+    if (acquired)
+        Take(mode);
+    EndRequest(acquired, mode);
+    return acquired ? 0 : 1;
+}
+
+bool YSynchronizationObject::WaitFor(uint32_t mode, int timeout, YLockGuard& guard)
+{
+    using Clock = std::chrono::steady_clock;
+    const auto end = Clock::now() + std::chrono::milliseconds(timeout);
+    bool acquired = false;
+    ++waiting_;
+    for (int tries = 0; !acquired && (timeout < 0 || Clock::now() < end); ++tries) {
         guard.Release();
         platform::PauseBetweenTries(tries);
         guard.Take();
+        acquired = CanAcquire(mode);
     }
-    Take(mode);
-    EndRequest(true, mode);
-    return 0;
+    --waiting_;
+    return acquired;
 }
 
 void YSynchronizationObject::Release(uint32_t modeValue)
 {
     YLockGuard guard(inner_);
     const bool free = ReleaseMode(modeValue & ModeBits);
+    const bool isAwaited = waiting_ > 0;
     guard.Release();
-    if (free && !(modeValue & NoYield))
+    if (free && isAwaited && !(modeValue & NoYield))
         platform::PauseBetweenTries(0);
+}
+
+YERWLock::Holder YERWLock::GetOwn() const
+{
+    const auto thread = std::this_thread::get_id();
+    for (const Holder& holder : holders_) {
+        if (holder.thread == thread)
+            return holder;
+    }
+    return {thread};
+}
+
+void YERWLock::SetOwn(const Holder& own)
+{
+    const auto place = std::find_if(holders_.begin(), holders_.end(),
+                                    [&](const Holder& holder) { return holder.thread == own.thread; });
+    if (place == holders_.end()) {
+        holders_.push_back(own);
+    } else if (own.shared == 0 && own.exclusive == 0) {
+        *place = holders_.back();
+        holders_.pop_back();
+    } else {
+        *place = own;
+    }
 }
 
 void YERWLock::Request(uint32_t mode)
@@ -123,12 +138,12 @@ void YERWLock::Request(uint32_t mode)
     if (mode != Exclusive)
         return;
     ++exclusiveRequests_;
-    sharedHeldByRequesters_ += DepthsIn(depths_).shared;
+    sharedHeldByRequesters_ += GetOwn().shared;
 }
 
 bool YERWLock::CanAcquire(uint32_t mode)
 {
-    const Depths own = DepthsIn(depths_);
+    const Holder own = GetOwn();
     if (own.exclusive > 0)
         return true;
     if (mode == Exclusive)
@@ -138,15 +153,10 @@ bool YERWLock::CanAcquire(uint32_t mode)
 
 void YERWLock::Take(uint32_t mode)
 {
-    Depths own = DepthsIn(depths_);
-    if (mode == Exclusive) {
-        ++exclusiveHolds_;
-        ++own.exclusive;
-    } else {
-        ++sharedHolds_;
-        ++own.shared;
-    }
-    Store(depths_, own);
+    Holder own = GetOwn();
+    ++(mode == Exclusive ? own.exclusive : own.shared);
+    SetOwn(own);
+    ++(mode == Exclusive ? exclusiveHolds_ : sharedHolds_);
 }
 
 void YERWLock::EndRequest(bool, uint32_t mode)
@@ -154,20 +164,15 @@ void YERWLock::EndRequest(bool, uint32_t mode)
     if (mode != Exclusive)
         return;
     --exclusiveRequests_;
-    sharedHeldByRequesters_ -= DepthsIn(depths_).shared;
+    sharedHeldByRequesters_ -= GetOwn().shared;
 }
 
 bool YERWLock::ReleaseMode(uint32_t mode)
 {
-    Depths own = DepthsIn(depths_);
-    if (mode == Exclusive) {
-        --exclusiveHolds_;
-        --own.exclusive;
-    } else {
-        --sharedHolds_;
-        --own.shared;
-    }
-    Store(depths_, own);
+    Holder own = GetOwn();
+    --(mode == Exclusive ? own.exclusive : own.shared);
+    SetOwn(own);
+    --(mode == Exclusive ? exclusiveHolds_ : sharedHolds_);
     return sharedHolds_ == 0 && exclusiveHolds_ == 0;
 }
 

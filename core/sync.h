@@ -2,6 +2,9 @@
 
 #include "platform/locks.h"
 
+#include <thread>
+#include <vector>
+
 // What a guard can hold. Enter waits so many milliseconds (-1: without limit) and answers 0 when it got the lock.
 class YSynchronizer {
 public:
@@ -68,6 +71,7 @@ public:
 
     virtual ~YSynchronizationObject() = default;
     int Acquire(uint32_t mode, int timeout);
+    // Lets a waiting thread run first, unless the mode says NoYield.
     void Release(uint32_t mode);
 
 protected:
@@ -79,7 +83,10 @@ protected:
     virtual bool ReleaseMode(uint32_t) { return false; }
 
 private:
+    bool WaitFor(uint32_t mode, int timeout, YLockGuard& guard);
+
     YLock inner_;
+    int waiting_ = 0; // threads
 };
 
 // Readers and writers, re-entrant; a thread may go from shared to exclusive; writers go first.
@@ -91,11 +98,21 @@ private:
     void EndRequest(bool acquired, uint32_t mode) override;
     bool ReleaseMode(uint32_t mode) override;
 
+    // What a thread holds. Few do at a time, so they stand in the lock: the process has few places for values of
+    // threads.
+    struct Holder {
+        std::thread::id thread;
+        int shared = 0;
+        int exclusive = 0;
+    };
+    Holder GetOwn() const;
+    void SetOwn(const Holder& own);
+
+    std::vector<Holder> holders_;
     int sharedHolds_ = 0;
     int exclusiveHolds_ = 0;
     int exclusiveRequests_ = 0;
     int sharedHeldByRequesters_ = 0;
-    platform::ThreadSlot depths_;
 };
 
 // Throws "Could not acquire emulated synchronization object." on a time-out. A null object locks nothing.

@@ -95,8 +95,19 @@ bool YThread::Wait()
 
 void YThread::Stop()
 {
+    // Who waits for the body holds the mutex, so the body has to be asked first. Who starts it again meanwhile clears
+    // that wish.
     RequestStop();
-    Wait();
+    if (currentThread == this)
+        return;
+    const YLockGuard guard(control_);
+    RequestStop();
+    Join();
+}
+
+bool YThread::MustStop()
+{
+    return currentThread && currentThread->IsStopRequested();
 }
 
 void YThread::Wake()

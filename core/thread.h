@@ -24,6 +24,8 @@ public:
     // Answers whether no thread is left; false on the thread itself.
     bool Wait();
     void Stop();
+    // Whether the present thread is one of these and has to stop: for waits that know nothing of the body they serve.
+    static bool MustStop();
     // Ends the body's sleep. Never waits: the audio thread may call it.
     void Wake();
     // What the body returned; -2 before that, and again once the thread was awaited.

@@ -1,8 +1,5 @@
 #include "platform/locks.h"
 
-#include "core/exception.h"
-#include "core/format.h"
-
 #include <cerrno>
 #include <ctime>
 
@@ -163,27 +160,6 @@ bool Semaphore::Wait(int milliseconds)
 void Semaphore::Post()
 {
     sem_post(&semaphore_);
-}
-
-ThreadSlot::ThreadSlot()
-{
-    if (pthread_key_create(&key_, nullptr) != 0)
-        throw YException(Translate("Could not create thread local storage."));
-}
-
-ThreadSlot::~ThreadSlot()
-{
-    pthread_key_delete(key_);
-}
-
-uintptr_t ThreadSlot::Get() const
-{
-    return reinterpret_cast<uintptr_t>(pthread_getspecific(key_));
-}
-
-void ThreadSlot::Set(uintptr_t value)
-{
-    pthread_setspecific(key_, reinterpret_cast<void*>(value));
 }
 
 } // namespace platform

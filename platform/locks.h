@@ -60,18 +60,4 @@ private:
     sem_t semaphore_;
 };
 
-// One pointer-sized value for each thread.
-class ThreadSlot {
-public:
-    ThreadSlot();
-    ~ThreadSlot();
-    ThreadSlot(const ThreadSlot&) = delete;
-    ThreadSlot& operator=(const ThreadSlot&) = delete;
-    uintptr_t Get() const;
-    void Set(uintptr_t value);
-
-private:
-    pthread_key_t key_;
-};
-
 } // namespace platform

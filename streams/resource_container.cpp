@@ -98,13 +98,12 @@ void YResourceContainer::ListEntries()
 {
     YXMLItem::PrefixIterator items(index_.GetOrCreateSubItem("resources"), "resource");
     while (const YXMLItem* const item = items.Next()) {
-        const YString& id = item->GetRequiredAttribute("id");
         const bool compressed = item->GetAttribute("compressed", "0").ToInteger() != 0;
         const int64_t size = item->GetRequiredAttribute("size").ToInteger();
         const int64_t offset = item->GetRequiredAttribute("offset").ToInteger();
         if (offset < 0 || offset > data_.Size() || size < 0 || size > data_.Size() - offset)
             ThrowInvalidFileContents();
-        entries_.Add({id, {data_.Data() + offset, static_cast<size_t>(size)}, compressed});
+        entries_.Add({*item, {data_.Data() + offset, static_cast<size_t>(size)}, compressed});
     }
 }
 

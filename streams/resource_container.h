@@ -13,18 +13,21 @@ class YBitmap;
 // One named piece of a package. Every reader gets a stream of its own, so several threads may read at once.
 class YResourceEntry {
 public:
-    YResourceEntry(const YString& id, std::span<const uint8_t> bytes, bool compressed)
-        : id_(id), bytes_(bytes), compressed_(compressed)
+    YResourceEntry(const YXMLItem& item, std::span<const uint8_t> bytes, bool compressed)
+        : item_(&item), id_(item.GetRequiredAttribute("id")), bytes_(bytes), compressed_(compressed)
     {
     }
 
     const YString& GetId() const { return id_; }
+    // Its element of the index, with what the users of the entry keep there.
+    const YXMLItem& GetItem() const { return *item_; }
     // The bytes as they lie in the package: throws when they are compressed.
     YMemoryStream AttachStream() const;
     // Compressed or not.
     void Read(const std::function<void(YStream&)>& read) const;
 
 private:
+    const YXMLItem* item_;
     YString id_;
     std::span<const uint8_t> bytes_;
     bool compressed_;

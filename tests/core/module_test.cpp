@@ -47,10 +47,27 @@ TEST_F(Modules, LiveAsLongAsTheyAreUsed)
         ModuleInstance()->AtRelease([] { events += "last "; });
     }
     EXPECT_EQ(ModuleInstance(), nullptr);
-    EXPECT_EQ(events, "made gone last first ");
+    EXPECT_EQ(events, "made last first gone ");
 
     SetModuleMaker([]() -> std::unique_ptr<YModule> { throw YException("refused"); });
     EXPECT_FALSE(ModuleUser());
+}
+
+TEST_F(Modules, EndWithTheHelpOfTheLibrary)
+{
+    {
+        const ModuleUser user;
+        ModuleInstance()->AtRelease([] { events += "first "; });
+        ModuleInstance()->AtRelease([] {
+            std::thread([] {
+                const ModuleUser another;
+                ModuleInstance()->AtRelease([] { events += "new "; });
+            }).join();
+            const ModuleUser again;
+        });
+    }
+    EXPECT_EQ(ModuleInstance(), nullptr);
+    EXPECT_EQ(events, "made new first gone ");
 }
 
 TEST(LibraryLifeDeathTest, LeavesALibraryThatCannotBeAttachedWithoutAModule)

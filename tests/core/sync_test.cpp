@@ -5,7 +5,10 @@
 #include <atomic>
 #include <chrono>
 #include <gtest/gtest.h>
+#include <sched.h>
+#include <sys/resource.h>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -126,6 +129,41 @@ TEST(SyncThreads, ATimeOutLeavesNoTrace)
                   return result;
               }),
               0);
+}
+
+// On a core with a busy thread, who gives the processor away waits for the other's whole turn.
+TEST(SyncThreads, WhatNobodyWaitsForCostsNoTurn)
+{
+    std::atomic<bool> done = false;
+    cpu_set_t one;
+    CPU_ZERO(&one);
+    CPU_SET(sched_getcpu(), &one);
+    std::thread busy([&] {
+        sched_setaffinity(0, sizeof one, &one);
+        while (!done) {
+        }
+    });
+    const long turns = Elsewhere([&] {
+        sched_setaffinity(0, sizeof one, &one);
+        rusage before, after;
+        getrusage(RUSAGE_THREAD, &before);
+        YERWLock lock;
+        for (int i = 0; i < 500; ++i)
+            const YSyncGuard guard(&lock, Shared);
+        getrusage(RUSAGE_THREAD, &after);
+        return after.ru_nivcsw - before.ru_nivcsw;
+    });
+    done = true;
+    busy.join();
+    EXPECT_LT(turns, 50);
+}
+
+TEST(SyncThreads, ThereAreAsManyLocksAsWindowsNeed)
+{
+    const std::vector<YERWLock> locks(3000);
+    YERWLock another;
+    EXPECT_EQ(another.Acquire(Shared, 0), 0);
+    another.Release(Shared);
 }
 
 } // namespace

@@ -79,6 +79,37 @@ TEST(WorkerThreads, StartAgainAfterTheirEndAndAfterAStopRequest)
     EXPECT_FALSE(asked.ended);
 }
 
+TEST(WorkerThreads, StopAlsoWhileOthersStartThem)
+{
+    for (int round = 0; round < 150; ++round) {
+        Worker worker;
+        worker.Start();
+        std::thread other([&] { worker.Start(); });
+        worker.Stop();
+        other.join();
+    }
+}
+
+TEST(WorkerThreads, TellWhoeverTheyCallThatTheyMustStop)
+{
+    struct Caller : YThread {
+        ~Caller() override { Stop(); }
+        int Thread() override
+        {
+            before = MustStop();
+            while (!MustStop())
+                Sleep(-1);
+            return 1;
+        }
+        std::atomic<int> before = -1;
+    } caller;
+    caller.Start();
+    WaitUntil([&] { return caller.before >= 0; });
+    caller.Stop();
+    EXPECT_EQ(caller.before, 0);
+    EXPECT_FALSE(YThread::MustStop());
+}
+
 TEST(WorkerThreads, TakeAPriorityBeforeTheyStart)
 {
     {

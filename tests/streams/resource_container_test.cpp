@@ -37,7 +37,7 @@ TEST(ResourceContainer, ReadsWhatItSaves)
     deflated.Compact();
     const std::string data = "plain" + std::string(deflated.GetSharedBuffer().Bytes());
     const std::string package = MakePackage("<res id='x'/><resourceEq id=\"a\" offset=\"0\" size=\"5\"/>"
-                                            "<RESOURCE id=\"b\" offset=\"5\" size=\"" +
+                                            "<RESOURCE id=\"b\" hotx=\"7\" offset=\"5\" size=\"" +
                                                 std::to_string(data.size() - 5) +
                                                 "\" compressed=\"1\"/><resource7 id=\"A\" offset=\"0\" size=\"1\"/>",
                                             data);
@@ -51,6 +51,7 @@ TEST(ResourceContainer, ReadsWhatItSaves)
     for (const YResourceContainer* container : {&original, &copy}) {
         EXPECT_EQ(ReadEntry(*container, "A"), "plain");
         EXPECT_EQ(ReadEntry(*container, "b"), "compressed");
+        EXPECT_EQ(container->GetResource("b").GetItem().GetAttribute("hotx"), "7");
         EXPECT_FALSE(container->HasResource("x"));
         EXPECT_EQ(FailureOf([&] { container->GetResource("x"); }), "0 Cannot find requested resource (x).");
         EXPECT_EQ(FailureOf([&] { container->GetResource("b").AttachStream(); }),
