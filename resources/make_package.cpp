@@ -2,8 +2,7 @@
 // for a C++ array.
 
 #include "graphics/shape.h"
-#include "streams/memory_stream.h"
-#include "streams/xml_item.h"
+#include "resources/package_writer.h"
 
 #include <cmath>
 #include <cstdio>
@@ -126,73 +125,24 @@ YBitmap DrawPoint(int number)
     return picture;
 }
 
-class Package {
-public:
-    Package()
-    {
-        // The style lies in a file of its own beside the library.
-        YXMLItem& style = index_.GetOrCreateSubItem("resources").AddSubItem("xresource");
-        style.SetAttribute("id", "ystyle");
-        style.SetAttribute("filename", "ystyle.yrf");
-    }
-
-    enum class Rows { FromTop, FromBottom };
-    void Add(const YString& element, const YString& id, const YBitmap& picture, Rows rows)
-    {
-        const int64_t offset = data_.GetSize();
-        WriteTGA(picture, rows);
-        YXMLItem& item = index_.GetOrCreateSubItem("resources").AddSubItem(element);
-        item.SetAttribute("id", id);
-        item.SetAttributeInt("offset", offset);
-        item.SetAttributeInt("size", data_.GetSize() - offset);
-    }
-
-    std::string GetBytes()
-    {
-        YMemoryStream index;
-        index_.Save(index, YXMLItem::Layout::Compact);
-        std::string bytes(4, '\0');
-        for (YMemoryStream* const part : {&index, &data_}) {
-            part->Compact();
-            for (int shift = 0; shift < 32; shift += 8)
-                bytes += static_cast<char>(part->GetSize() >> shift);
-        }
-        return bytes.append(index.GetSharedBuffer().Bytes()).append(data_.GetSharedBuffer().Bytes());
-    }
-
-private:
-    void WriteTGA(const YBitmap& picture, Rows rows)
-    {
-        const auto width = static_cast<uint8_t>(picture.GetWidth());
-        const auto height = static_cast<uint8_t>(picture.GetHeight());
-        const bool fromTop = rows == Rows::FromTop;
-        const uint8_t header[18] = {0, 0, 2, 0,     0, 0,      0, 0,  0,
-                                    0, 0, 0, width, 0, height, 0, 32, static_cast<uint8_t>(fromTop ? 0x20 : 0x08)};
-        data_.Write(header, sizeof header);
-        for (int y = 0; y < height; ++y)
-            data_.Write(picture.GetRow(fromTop ? y : height - 1 - y), width * 4);
-        if (!fromTop)
-            data_.Write("\0\0\0\0\0\0\0\0TRUEVISION-XFILE.", 26); // the footer that the format asks for
-    }
-
-    YXMLItem index_{"solution"};
-    YMemoryStream data_;
-};
-
 std::string MakePackage()
 {
-    Package package;
-    package.Add("resource", "logo", DrawLogo(), Package::Rows::FromBottom);
+    PackageWriter package("solution");
+    // The style lies in a file of its own beside the library.
+    YXMLItem& style = package.GetIndex().GetOrCreateSubItem("resources").AddSubItem("xresource");
+    style.SetAttribute("id", "ystyle");
+    style.SetAttribute("filename", "ystyle.yrf");
+    package.Add("resource", "logo", DrawLogo(), PackageWriter::Rows::FromBottom);
     for (const BandButton& button : BandButtons) {
         for (const bool isOn : {false, true})
             package.Add("resourceMultiBand", YString("MultiBand") + button.name + (isOn ? "1" : "0"),
-                        DrawBandButton(button, isOn), Package::Rows::FromBottom);
+                        DrawBandButton(button, isOn), PackageWriter::Rows::FromBottom);
     }
     for (const FilterSign& sign : FilterSigns)
-        package.Add("resourceEq", YString("Eq") + sign.name, DrawFilterSign(sign), Package::Rows::FromTop);
+        package.Add("resourceEq", YString("Eq") + sign.name, DrawFilterSign(sign), PackageWriter::Rows::FromTop);
     for (int number = 0; number <= 10; ++number)
         package.Add("resourceEq", "Eqeqpoint" + (number ? YString::FromInteger(number) : YString()), DrawPoint(number),
-                    Package::Rows::FromTop);
+                    PackageWriter::Rows::FromTop);
     return package.GetBytes();
 }
 

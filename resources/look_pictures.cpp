@@ -1,0 +1,264 @@
+#include "resources/look_pictures.h"
+
+#include "graphics/shape.h"
+
+#include <cmath>
+#include <sstream>
+#include <stdexcept>
+
+namespace {
+
+// Tinted towards the accent when a style shows it.
+constexpr YColor Lit(0xF4, 0xF4, 0xF4);
+constexpr YColor Dark(0x18, 0x18, 0x18);
+constexpr YColor Edge(0x8A, 0x8A, 0x8A);
+
+YBitmap MakePicture(int width, int height)
+{
+    YBitmap picture(width, height);
+    picture.Fill({});
+    return picture;
+}
+
+std::function<YColor(int)> MakeGradient(uint8_t top, uint8_t bottom, int first, int last)
+{
+    return [=](int row) {
+        const double t = std::clamp(double(row - first) / (last - first), 0.0, 1.0);
+        const auto grey = static_cast<uint8_t>(std::lround(top + (bottom - top) * t));
+        return YColor(grey, grey, grey);
+    };
+}
+
+// Numbers divided by blanks and commas.
+std::vector<double> ReadNumbers(std::string text)
+{
+    std::replace(text.begin(), text.end(), ',', ' ');
+    std::istringstream stream(text);
+    std::vector<double> numbers;
+    for (double number; stream >> number;)
+        numbers.push_back(number);
+    return numbers;
+}
+
+YPath ToPath(const std::vector<double>& numbers)
+{
+    YPath path;
+    for (size_t i = 1; i < numbers.size(); i += 2)
+        path.push_back({numbers[i - 1], numbers[i]});
+    return path;
+}
+
+YBitmap DrawFace()
+{
+    YBitmap picture = MakePicture(24, 24);
+    Paint(picture, MakeRoundedBox(0, 0, 24, 24, 3), {0x16, 0x16, 0x16});
+    Paint(picture, MakeRoundedBox(1, 1, 23, 23, 2), {0x78, 0x78, 0x78});
+    const YShape inside = MakeRoundedBox(1, 1, 23, 23, 2);
+    PaintRows(
+        picture, [=](double x, double y) { return y >= 2 && inside(x, y); }, MakeGradient(0x5C, 0x4A, 2, 22));
+    return picture;
+}
+
+YBitmap DrawOn()
+{
+    YBitmap picture = MakePicture(24, 24);
+    Paint(picture, MakeRoundedBox(0, 0, 24, 24, 3), Lit);
+    Paint(picture, MakeRoundedBox(1, 1, 23, 22, 2), {0x20, 0x20, 0x20});
+    return picture;
+}
+
+YBitmap DrawDial(YColor marks)
+{
+    YBitmap picture = MakePicture(40, 40);
+    const YPointF center = {20, 20};
+    Paint(picture, MakeArc(center, 18, 135, 405, 1.5), {0x6E, 0x6E, 0x6E});
+    for (const double angle : {135.0, 270.0, 405.0}) {
+        const double x = std::cos(angle * 3.14159265 / 180);
+        const double y = std::sin(angle * 3.14159265 / 180);
+        Paint(picture, MakeStroke({{20 + 16.8 * x, 20 + 16.8 * y}, {20 + 18.8 * x, 20 + 18.8 * y}}, 2), marks);
+    }
+    Paint(picture, MakeDisc(center, 15), {0x14, 0x14, 0x14});
+    PaintRows(picture, MakeDisc(center, 14), MakeGradient(0x66, 0x44, 6, 33));
+    return picture;
+}
+
+YBitmap DrawCheckBox(YColor lit, int mark)
+{
+    YBitmap picture = MakePicture(16, 16);
+    const YShape box = MakeRoundedBox(1, 1, 15, 15, 3);
+    if (mark == 1) {
+        Paint(picture, box, lit);
+        Paint(picture, MakeStroke({{4.5, 8.2}, {7, 10.8}, {11.5, 5.2}}, 2), Dark);
+        return picture;
+    }
+    Paint(picture, box, mark == 0 ? Edge : lit);
+    Paint(picture, MakeRoundedBox(2, 2, 14, 14, 2), Dark);
+    if (mark == 2)
+        Paint(picture, MakeRoundedBox(5, 5, 11, 11, 0), lit);
+    return picture;
+}
+
+YBitmap DrawRadioButton(bool isOn)
+{
+    YBitmap picture = MakePicture(16, 16);
+    Paint(picture, MakeDisc({8, 8}, 7), isOn ? Lit : Edge);
+    Paint(picture, MakeDisc({8, 8}, 6), Dark);
+    if (isOn)
+        Paint(picture, MakeDisc({8, 8}, 3.6), Lit);
+    return picture;
+}
+
+// The bar with a sign of 12 x 12 in the middle of each end.
+YBitmap DrawArrows(int width, int height, const std::string& first, const std::string& second, YColor color)
+{
+    YBitmap picture = MakePicture(width, height);
+    picture.Fill({0x1E, 0x1E, 0x1E});
+    const auto draw = [&](const std::string& sign, int left, int top) {
+        YBitmap icon = MakePicture(14, 14);
+        DrawSign(icon, sign, {.scale = 0.75, .width = 1.8, .color = color, .edge = {}});
+        for (int y = 0; y < 13; ++y) {
+            for (int x = 0; x < 13; ++x) {
+                const YColor pixel = icon.GetRow(y)[x];
+                YColor& below = picture.GetRow(std::min(height - 1, top + y + 1))[std::min(width - 1, left + x + 1)];
+                const auto mix = [&](int a, int b) {
+                    return static_cast<uint8_t>((a * pixel.alpha + b * (255 - pixel.alpha)) / 255);
+                };
+                below = {mix(pixel.red, below.red), mix(pixel.green, below.green), mix(pixel.blue, below.blue)};
+            }
+        }
+    };
+    draw(first, 0, 0);
+    draw(second, width - 14, height - 14);
+    return picture;
+}
+
+} // namespace
+
+void DrawSign(YBitmap& picture, const std::string& sign, const SignStyle& style)
+{
+    double width = style.width;
+    const auto scale = [&](YPath path) {
+        for (YPointF& point : path)
+            point = {point.x * style.scale, point.y * style.scale};
+        return path;
+    };
+    // Edges first: the parts of a sign must not cut each other.
+    for (const bool isEdge : {true, false}) {
+        if (isEdge && !style.edge.alpha)
+            continue;
+        const double extra = isEdge ? 2 : 0;
+        const YColor color = isEdge ? style.edge : style.color;
+        const auto stroke = [&](const YPath& path) {
+            Paint(picture, MakeStroke(scale(path), width * style.scale + extra), color);
+        };
+        width = style.width;
+        std::istringstream commands(sign);
+        for (std::string command; std::getline(commands, command, ';');) {
+            const size_t start = command.find_first_not_of(' ');
+            if (start == std::string::npos)
+                continue;
+            const std::vector<double> n = ReadNumbers(command.substr(start + 1));
+            const auto need = [&](size_t count) {
+                if (n.size() < count)
+                    throw std::runtime_error("too few numbers in \"" + command + "\"");
+            };
+            switch (command[start]) {
+            case 'W':
+                need(1);
+                width = n[0];
+                break;
+            case 'L':
+                need(4);
+                stroke(ToPath(n));
+                break;
+            case 'P': {
+                need(6);
+                YPath corners = scale(ToPath(n));
+                Paint(picture, MakePolygon(corners), color);
+                corners.push_back(corners[0]);
+                if (isEdge)
+                    Paint(picture, MakeStroke(corners, 2), color);
+                break;
+            }
+            case 'B':
+                need(8);
+                stroke(MakeCubicCurve({n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, {n[6], n[7]}));
+                break;
+            case 'C':
+                need(3);
+                Paint(picture,
+                      MakeArc({n[0] * style.scale, n[1] * style.scale}, n[2] * style.scale, 0, 360,
+                              width * style.scale + extra),
+                      color);
+                break;
+            case 'D':
+                need(3);
+                Paint(picture, MakeDisc({n[0] * style.scale, n[1] * style.scale}, n[2] * style.scale + extra / 2),
+                      color);
+                break;
+            case 'R':
+                need(5);
+                Paint(picture,
+                      MakeRoundedFrame(n[0] * style.scale, n[1] * style.scale, (n[0] + n[2]) * style.scale,
+                                       (n[1] + n[3]) * style.scale, n[4] * style.scale, width * style.scale + extra),
+                      color);
+                break;
+            case 'A':
+                need(5);
+                Paint(picture,
+                      MakeArc({n[0] * style.scale, n[1] * style.scale}, n[2] * style.scale, n[3], n[4],
+                              width * style.scale + extra),
+                      color);
+                break;
+            default:
+                throw std::runtime_error("unknown command \"" + command + "\"");
+            }
+        }
+    }
+}
+
+std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
+                                                   const std::map<std::string, std::string>& icons)
+{
+    YBitmap card = MakePicture(164, 40);
+    Paint(card, MakeRoundedBox(0, 0, 164, 40, 4), YColor(255, 255, 255, 15));
+    YBitmap dot = MakePicture(10, 10);
+    Paint(dot, MakeDisc({5, 5}, 5), {0x1A, 0x1A, 0x1A});
+    Paint(dot, MakeDisc({5, 5}, 4), Lit);
+    return {
+        {"face", DrawFace()},
+        {"on", DrawOn()},
+        {"dial", DrawDial(colors.shape)},
+        {"card", card},
+        {"dot", dot},
+        {"clear", MakePicture(1, 1)},
+        {"checkoff", DrawCheckBox(Lit, 0)},
+        {"checkon", DrawCheckBox(Lit, 1)},
+        {"checkgrayed", DrawCheckBox(Lit, 2)},
+        {"itemcheckoff", DrawCheckBox(colors.accent, 0)},
+        {"itemcheckon", DrawCheckBox(colors.accent, 1)},
+        {"itemcheckgrayed", DrawCheckBox(colors.accent, 2)},
+        {"radiooff", DrawRadioButton(false)},
+        {"radioon", DrawRadioButton(true)},
+        {"arrowsh", DrawArrows(43, 14, icons.at("left"), icons.at("right"), colors.text)},
+        {"arrowsv", DrawArrows(14, 43, icons.at("up"), icons.at("down"), colors.text)},
+    };
+}
+
+YBitmap DrawMessageBitmap(int index, const LookColors& colors)
+{
+    // Tick, cross, i, question mark, exclamation mark, in points of 48 x 48.
+    static const char* const Signs[] = {
+        "L 14,25 21,32 34,17",
+        "L 16,16 32,32; L 32,16 16,32",
+        "D 24,14.5,2.9; L 24,22 24,34",
+        "B 17.5,19 17.5,9.5 30.5,9.5 30.5,18.5; B 30.5,18.5 30.5,24 24,23 24,28.5; D 24,35.2,2.7",
+        "L 24,12.5 24,27; D 24,34.5,2.9",
+    };
+    const bool isAlarm = index == 4;
+    YBitmap picture = MakePicture(48, 48);
+    Paint(picture, MakeDisc({24, 24}, 21), isAlarm ? YColor(0xF0, 0x60, 0x3C) : colors.disc);
+    DrawSign(picture, Signs[index],
+             {.width = 4.6, .color = isAlarm ? colors.ink : YColor(0xF6, 0xF4, 0xEC), .edge = {}});
+    return picture;
+}

@@ -1,0 +1,32 @@
+#pragma once
+
+#include "graphics/color.h"
+#include "streams/resource_container.h"
+
+#include <array>
+
+class YBitmap;
+
+// What the parts of a definition are read from: a package, and the colours and the scale that the person chose.
+struct YStyleSource {
+    const YXMLItem& root; // the index of the package
+    const YResourceContainer& package;
+    // It provides the fonts, pointers and icons that a package lacks. Null: nothing does.
+    const YResourceContainer* fallback = nullptr;
+    std::array<YColor, 4> mainColors = {};
+    double scaleX = 1;
+    double scaleY = 1;
+
+    // Throws when there is none.
+    const YResourceEntry& GetResource(const YString& id) const;
+    // Scaled pictures keep their size between 1 and 1.5. One that is missing has a single clear pixel.
+    YBitmap LoadBitmap(const YString& id, bool scaled) const;
+    int ToWidth(int value) const { return static_cast<int>(value * scaleX); }
+    int ToHeight(int value) const { return static_cast<int>(value * scaleY); }
+};
+
+// Numbers of definitions, which may come from anywhere: limited, and the missing value when the attribute is missing.
+int ReadStyleNumber(const YXMLItem& element, const YString& key, int missing, int minimum = 0, int maximum = 10000);
+double ReadStyleReal(const YXMLItem& element, const YString& key, double missing, double minimum, double maximum);
+// An empty text counts as missing.
+YColor ReadStyleColor(const YXMLItem& element, const YString& key, YColor missing);

@@ -1,0 +1,157 @@
+#include "styles/textured_style.h"
+
+#include "core/exception.h"
+#include "core/format.h"
+#include "core/path.h"
+#include "gui/control.h"
+#include "styles/caption_panel.h"
+#include "styles/style_files.h"
+#include "styles/styled_widget.h"
+
+void YTexturedStyle::Read(const YStyleSource& source, std::unique_ptr<YStyleTables> tables)
+{
+    auto elements = std::make_unique<YStyleElements>(source, *tables);
+    tables_ = std::move(tables);
+    elements_ = std::move(elements);
+}
+
+YStyleInfo YTexturedStyle::GetInfo() const
+{
+    return {"YTexturedStyle", "Universal textured style using XML definition",
+            "Drawn for long sessions in dim rooms by the makers of this plug-in."};
+}
+
+YString YTexturedStyle::GetStyleFolder() const
+{
+    const YStringList folders = GetStyleFolders();
+    return folders.IsEmpty() ? YString() : folders[0];
+}
+
+void YTexturedStyle::LoadConfiguration(const YXMLItem& item)
+{
+    YString name = item.GetAttribute("Style");
+    if (name.IsEmpty())
+        name = BuiltInStyleName;
+    const std::shared_ptr<YResourceContainer> former = GetPackage();
+    try {
+        YString path = FindStyleFile(name);
+        if (path.IsEmpty() && name != BuiltInStyleName) {
+            path = FindStyleFile("Default");
+            loadMessage_ = Format(Translate("The style \"{0}\" could not be loaded: {1} The built-in style is used "
+                                            "instead."),
+                                  name, Translate("There is no such file."));
+        }
+        if (path.IsEmpty()) {
+            SetPackage(LoadBuiltInStyle());
+            name = BuiltInStyleName;
+        } else {
+            auto package = std::make_shared<YResourceContainer>();
+            package->ReadFromFile(path);
+            SetPackage(package);
+            name = RemoveExtension(path);
+        }
+        YBaseStyle::LoadConfiguration(item);
+        Initialize();
+        definitionName_ = name;
+    } catch (const YException& exception) {
+        loadMessage_ =
+            Format(Translate("The style \"{0}\" could not be loaded: {1} The built-in style is used instead."), name,
+                   exception.message);
+        SetPackage(LoadBuiltInStyle());
+        YBaseStyle::LoadConfiguration(item);
+        Initialize();
+        definitionName_ = BuiltInStyleName;
+    }
+}
+
+void YTexturedStyle::SaveConfiguration(YXMLItem& item) const
+{
+    YBaseStyle::SaveConfiguration(item);
+    item.SetAttribute("Style", definitionName_);
+}
+
+// --- Geometry
+
+const YStyleCaption* YTexturedStyle::GetCaption(const YControl& control) const
+{
+    return elements_->GetCaption(control.GetControlType(), control.GetCaptionType());
+}
+
+int YTexturedStyle::GetCaptionHeight(YControlType type, YCaptionType caption) const
+{
+    const YStyleCaption* const found = type == YControlType::Switcher ? nullptr : elements_->GetCaption(type, caption);
+    return found ? found->height + found->topBorder : 0;
+}
+
+YPoint YTexturedStyle::GetFrameSize(YControlType type) const
+{
+    const YStyleStateSet* const image = elements_->GetImage(type);
+    return image ? image->border : YPoint();
+}
+
+void YTexturedStyle::ComputeClientRects(const YControl& control, YRect& content, YRect& client)
+{
+    const YRect box = control.GetControlType() == YControlType::Tracker ? GetTrackerValueBox(control) : YRect();
+    if (!box.IsEmpty())
+        content = client = box;
+    else if (control.GetControlType() == YControlType::Rotator)
+        content = client = control.GetPaintedRect();
+    else
+        YBaseStyle::ComputeClientRects(control, content, client);
+    if (const YStyleStateSet* const image = elements_->GetImage(control.GetControlType())) {
+        content = content.Moved(image->contentOffset.x, image->contentOffset.y);
+        client = client.Moved(image->contentOffset.x, image->contentOffset.y);
+    }
+}
+
+void YTexturedStyle::AdjustContentRect(const YControl& control, YRect& content)
+{
+    const YControlType type = control.GetControlType();
+    if (type != YControlType::Button && type != YControlType::CaptionButton)
+        return;
+    const YPoint move = (type == YControlType::Button ? elements_->button : elements_->captionButton).contentMove;
+    if (move != YPoint() && (control.GetVisualState() & YDrawer::Pressed))
+        content = content.Moved(move.x, move.y);
+}
+
+// --- Captions
+
+void YTexturedStyle::AttachControl(YControl& control)
+{
+    YBaseStyle::AttachControl(control);
+    YCaptionPanel::Update(*this, control);
+}
+
+void YTexturedStyle::DetachControl(YControl& control)
+{
+    YCaptionPanel::Remove(control);
+}
+
+// --- Geometry of widgets
+
+YRect YTexturedStyle::GetTrackerValueBox(const YControl& control)
+{
+    const YStyleElements::Slider& tracker = elements_->tracker;
+    const auto* const slider = dynamic_cast<const YStyledSlider*>(&control);
+    const YSize size = control.GetEffectiveSize();
+    if (!tracker.hasValueBox || !slider || !slider->HasValueBox() || size.width < 1.3 * tracker.valueBoxWidth)
+        return {};
+    return {std::max(0, size.width - tracker.valueBoxWidth), 0, size.width - 1, size.height - 1};
+}
+
+double YTexturedStyle::GetTrackerValueAt(const YControl& control, int x)
+{
+    const YStyleElements::Slider& tracker = elements_->tracker;
+    int width = control.GetEffectiveSize().width;
+    if (!GetTrackerValueBox(control).IsEmpty())
+        width -= tracker.valueBoxWidth + 1;
+    const int length = width - 2 * tracker.borderSize;
+    return length > 0 ? static_cast<double>(x - tracker.borderSize) / length : 0;
+}
+
+YStyle::ScrollBarSizes YTexturedStyle::GetScrollBarSizes(YControlType type)
+{
+    const YStyleElements::ScrollBar& bar =
+        type == YControlType::HScrollBar ? elements_->hScrollBar : elements_->vScrollBar;
+    return {bar.arrowSize, bar.leastThumb};
+}

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "gui/control.h"
+#include "gui/panel.h"
+#include "gui/window_descriptor.h"
+#include "gui/windows.h"
+#include "platform/event_loop.h"
+#include "resources/built_in_style.h"
+#include "styles/style_files.h"
+#include "styles/textured_style.h"
+
+#include <cstdio>
+
+// Pictures of windows without a desktop, with the product's style.
+class Sheet {
+public:
+    explicit Sheet(double scale = 1)
+    {
+        platform::EventLoop& loop = platform::EventLoop::Get();
+        loop.OpenWithoutDisplay();
+        loop.itemDone = [] { YEventProcessor::Global().ProcessPendingEvents(); };
+        SetBuiltInStyle(GetBuiltInStyle());
+        static double usedScale;
+        usedScale = scale;
+        YWindows::SetStyleMaker([] {
+            auto style = std::make_unique<YTexturedStyle>();
+            YXMLItem configuration;
+            configuration.SetAttributeDouble("ResizeX", usedScale);
+            configuration.SetAttributeDouble("ResizeY", usedScale);
+            style->LoadConfiguration(configuration);
+            return std::unique_ptr<YControlStyle>(std::move(style));
+        });
+    }
+    ~Sheet() { YWindows::End(); }
+    Sheet(const Sheet&) = delete;
+    Sheet& operator=(const Sheet&) = delete;
+
+    // Shows the window for a turn.
+    static YBitmap Take(YControl& window)
+    {
+        YWindowDescriptor& descriptor = *window.GetDescriptor();
+        descriptor.savesState = false;
+        window.ShowModeless(nullptr);
+        platform::EventLoop::Get().Serve();
+        YBitmap picture = descriptor.picture;
+        picture.SetAlpha(255);
+        return picture;
+    }
+    static void Save(YControl& window, const char* path)
+    {
+        Take(window).SavePNGFile(path);
+        std::printf("%s\n", path);
+    }
+};
