@@ -1,3 +1,4 @@
+#include "platform/clipboard.h"
 #include "platform/window_record.h"
 
 #include <algorithm>
@@ -39,9 +40,15 @@ Window::Record* InputState::Find(uint32_t nativeWindow) const
     return found == windows.end() || nativeWindow == 0 ? nullptr : *found;
 }
 
+void InputState::MoveKeyboard(Window::Record* to)
+{
+    if (!std::exchange(keyboard, to) && to)
+        FetchClipboard(); // whoever comes from another program may want to paste
+}
+
 void InputState::MoveFocus(Window::Record* to)
 {
-    keyboard = to;
+    MoveKeyboard(to);
     if (to)
         GetKeyWindow(*to).native.TakeKeyboard();
     Window::Record* const from = std::exchange(focused, to);

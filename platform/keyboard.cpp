@@ -51,9 +51,10 @@ void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)
         IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.keyboardRequest))
         return;
     if (gained)
-        state.keyboard = state.focused && &InputState::GetKeyWindow(*state.focused) == window ? state.focused : window;
+        state.MoveKeyboard(state.focused && &InputState::GetKeyWindow(*state.focused) == window ? state.focused
+                                                                                                : window);
     else if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window)
-        state.keyboard = nullptr;
+        state.MoveKeyboard(nullptr);
 }
 
 // A menu gets the keys of the window below it.

@@ -47,6 +47,7 @@ struct InputState {
     // By the number that the server knows it by.
     Window::Record* Find(uint32_t nativeWindow) const;
 
+    void MoveKeyboard(Window::Record* to);
     void MoveFocus(Window::Record* to);
     // Where the server has to send the keys of this window.
     static Window::Record& GetKeyWindow(Window::Record& window);
