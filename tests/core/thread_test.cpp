@@ -81,11 +81,17 @@ TEST(WorkerThreads, StartAgainAfterTheirEndAndAfterAStopRequest)
 
 TEST(WorkerThreads, StopAlsoWhileOthersStartThem)
 {
-    for (int round = 0; round < 150; ++round) {
+    for (int round = 0; round < 50; ++round) {
         Worker worker;
-        worker.Start();
-        std::thread other([&] { worker.Start(); });
+        std::atomic<int> starts = 0;
+        std::atomic<bool> stopped = false;
+        std::thread other([&] {
+            for (; !stopped; ++starts)
+                worker.Start();
+        });
+        WaitUntil([&] { return starts > 10; });
         worker.Stop();
+        stopped = true;
         other.join();
     }
 }
