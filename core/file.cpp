@@ -56,10 +56,14 @@ struct Listing {
         YDirectoryEnumerator entries(path, includeDirectories || recursive, includeFiles, filters);
         for (YDirectoryEntry entry; entries.Next(entry);) {
             const YString element = CombinePaths(prefix, entry.name);
+            const YString full = CombinePaths(path, entry.name);
+            // A folder may be open to readers of its list, but not to visitors.
+            if (entry.isDirectory && recursive && !DirectoryExists(full))
+                continue;
             if (!entry.isDirectory || includeDirectories)
                 out.Add(element);
             if (entry.isDirectory && recursive)
-                Add(CombinePaths(path, entry.name), element);
+                Add(full, element);
         }
     }
 };

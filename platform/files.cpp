@@ -312,16 +312,22 @@ bool Move(const YString& from, const YString& to)
 
 std::FILE* OpenFile(const YString& path, const char* mode)
 {
-    std::FILE* const file = std::fopen(SystemPath(path).c_str(), (std::string(mode) + "e").c_str());
-    if (!file) {
+    const int access = std::string_view(mode) == "rb" ? O_RDONLY : O_RDWR;
+    const int creation = mode[0] == 'w' ? O_CREAT | O_TRUNC : 0;
+    // Else a pipe waits for somebody at its other end.
+    const int descriptor = open(SystemPath(path).c_str(), access | creation | O_NONBLOCK | O_CLOEXEC, 0666);
+    if (descriptor < 0) {
         RememberFailure();
         return nullptr;
     }
     struct stat status;
-    if (fstat(fileno(file), &status) == 0 && S_ISDIR(status.st_mode)) {
-        std::fclose(file);
-        RememberFailure(EISDIR);
-        return nullptr;
+    const bool isFile = fstat(descriptor, &status) == 0 &&
+                        (S_ISREG(status.st_mode) || S_ISCHR(status.st_mode) || S_ISBLK(status.st_mode));
+    fcntl(descriptor, F_SETFL, 0);
+    std::FILE* const file = isFile ? fdopen(descriptor, mode) : nullptr;
+    if (!file) {
+        RememberFailure(isFile ? errno : EINVAL);
+        close(descriptor);
     }
     return file;
 }

@@ -42,7 +42,7 @@ bool DeleteFile(const YString& path);
 // Never replaces anything.
 bool Move(const YString& from, const YString& to);
 
-// For whoever the C library serves: null for a folder, too.
+// For whoever the C library serves, as "rb", "r+b" or "w+b". Null also for what is neither a file nor a device.
 std::FILE* OpenFile(const YString& path, const char* mode);
 
 // A new file beside the target, which takes its place when everything is written.

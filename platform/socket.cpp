@@ -1,5 +1,8 @@
 #include "platform/socket.h"
 
+#include "core/thread.h"
+
+#include <algorithm>
 #include <arpa/inet.h>
 #include <cerrno>
 #include <chrono>
@@ -13,6 +16,8 @@
 namespace platform {
 
 namespace {
+
+constexpr int LongestPiece = 50; // milliseconds until a wait asks again whether its thread has to stop
 
 sockaddr_in MakeAddress(uint32_t address, uint16_t port)
 {
@@ -82,13 +87,16 @@ bool Socket::WaitFor(short event, int milliseconds) const
 {
     using Clock = std::chrono::steady_clock;
     const auto end = Clock::now() + std::chrono::milliseconds(milliseconds);
-    for (;;) {
+    while (!YThread::MustStop()) {
         const auto left = std::chrono::ceil<std::chrono::milliseconds>(end - Clock::now()).count();
         pollfd entry{handle_, event, 0};
-        const int result = poll(&entry, 1, left > 0 ? static_cast<int>(left) : 0);
-        if (result >= 0 || errno != EINTR)
-            return result > 0;
+        const int result = poll(&entry, 1, static_cast<int>(std::clamp<int64_t>(left, 0, LongestPiece)));
+        if (result > 0)
+            return true;
+        if ((result == 0 && left <= LongestPiece) || (result < 0 && errno != EINTR))
+            return false;
     }
+    return false;
 }
 
 bool Socket::Connect(uint32_t address, uint16_t port, int milliseconds)
@@ -113,7 +121,7 @@ int Socket::Repeat(short event, int milliseconds, Transfer&& transfer) const
         if (errno != EINTR && errno != EAGAIN)
             break;
     }
-    return 0;
+    return -1;
 }
 
 int Socket::Receive(void* buffer, int count, int milliseconds)

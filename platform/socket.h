@@ -19,7 +19,7 @@ std::optional<YString> GetOwnHostName();
 // The numbers of an address, as "127.0.0.1".
 std::optional<uint32_t> ParseAddress(const YString& text);
 
-// One TCP connection. Nothing here waits longer than the given time.
+// One TCP connection. Nothing here waits longer than the given time, and on a YThread that has to stop nothing waits.
 class Socket {
 public:
     Socket() = default;
@@ -31,7 +31,8 @@ public:
     void Close();
     bool IsOpen() const { return handle_ >= 0; }
     bool Connect(uint32_t address, uint16_t port, int milliseconds);
-    // Both answer how many bytes went through at once; 0 when the connection is lost.
+    // Both answer how many bytes went through at once; 0 when the other side has closed the connection, -1 when it is
+    // lost or the time is over.
     int Receive(void* buffer, int count, int milliseconds);
     int Send(const void* data, int count, int milliseconds);
 

@@ -48,6 +48,10 @@ bool Thread::Create(void (*body)(void*), void* argument)
     pthread_attr_init(&attributes);
     pthread_attr_setinheritsched(&attributes, PTHREAD_EXPLICIT_SCHED);
     pthread_attr_setschedpolicy(&attributes, SCHED_OTHER);
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+    // Hosts that lock their memory lock the whole stack. Less would not do for calls of the host and deep documents.
+    pthread_attr_setstacksize(&attributes, 1 << 20);
+#endif
 
     sigset_t blocked;
     sigset_t previous;

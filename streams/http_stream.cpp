@@ -147,14 +147,14 @@ void YHTTPStream::WriteRequest()
     if (method_ == Method::Get) {
         if (!query_.IsEmpty())
             path += "?" + query_;
-        writer.Write(Format("GET {0} HTTP/1.0\n", path));
+        writer.Write(Format("GET {0} HTTP/1.0\r\n", path));
     } else {
-        writer.Write(Format("POST {0} HTTP/1.0\n", path));
-        writer.Write("Content-Type: application/x-www-form-urlencoded\n");
-        writer.Write(Format("Content-Length: {0}\n", body_.GetSize()));
+        writer.Write(Format("POST {0} HTTP/1.0\r\n", path));
+        writer.Write("Content-Type: application/x-www-form-urlencoded\r\n");
+        writer.Write(Format("Content-Length: {0}\r\n", body_.GetSize()));
     }
-    writer.Write(Format("Host: {0}:{1}\n", url_.host, url_.port));
-    writer.Write("Connection: Close\n\n");
+    writer.Write(Format("Host: {0}:{1}\r\n", url_.host, url_.port));
+    writer.Write("Connection: Close\r\n\r\n");
     writer.Close();
     body_.Seek(0, FromBeginning);
     body_.CopyTo(*this);
@@ -226,7 +226,7 @@ int YHTTPStream::Read(void* buffer, int count)
         return count > 0 ? -1 : 0;
     const int result = YTCPClient::Read(buffer, wanted);
     received_ += std::max(result, 0);
-    const bool brokenOff = contentLength_ > 0 && result < wanted;
+    const bool brokenOff = result < wanted && (contentLength_ > 0 || !WasClosed());
     if (brokenOff || received_ > MaximumBodySize)
         throw YException(Translate("Could not read required data from stream."), YException::InvalidData);
     return result;

@@ -1,6 +1,7 @@
 #include "streams/tcp_client.h"
 
 #include "core/format.h"
+#include "core/thread.h"
 
 namespace {
 
@@ -46,6 +47,7 @@ void YNetEntity::SetAddress(uint32_t address)
 
 void YTCPClient::Open(uint16_t port, const YString& host)
 {
+    wasClosed_ = false;
     if (!socket_.Open())
         ThrowNetworkError(Translate("Could not create TCP socket."));
     const uint32_t address = FindAddress(host);
@@ -65,7 +67,7 @@ void YTCPClient::Write(const void* data, int count)
         ThrowNetworkError(Translate("Could not write to socket stream."));
     for (int total = 0; total < count;) {
         const int sent = socket_.Send(static_cast<const char*>(data) + total, count - total, timeout_);
-        if (sent == 0)
+        if (sent <= 0)
             ThrowNetworkError(Translate(total == 0 ? "All data were not sent before target disconnected."
                                                    : "Not all data have been sent."));
         total += sent;
@@ -79,8 +81,12 @@ int YTCPClient::Read(void* buffer, int count)
     int total = 0;
     while (total < count) {
         const int received = socket_.Receive(static_cast<char*>(buffer) + total, count - total, timeout_);
-        if (received == 0)
+        if (received <= 0) {
+            if (YThread::MustStop())
+                ThrowNetworkError(Translate("Not all data have been received."));
+            wasClosed_ = received == 0;
             return total > 0 ? total : -1;
+        }
         total += received;
     }
     return total;

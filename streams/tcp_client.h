@@ -19,7 +19,7 @@ private:
 };
 
 // A TCP connection to a server. Reading and writing wait for the other side, but not for ever: then the connection
-// counts as lost.
+// counts as lost. On a YThread that has to stop, everything but the look-up of a name fails within a moment.
 class YTCPClient : public YStream {
 public:
     // Port 0: the one of the connection before.
@@ -28,8 +28,11 @@ public:
     bool IsOpen() override { return socket_.IsOpen(); }
 
     void Write(const void* data, int count) override;
-    // Fewer bytes than asked when the other side has closed the connection, then -1.
+    // Fewer bytes than asked when the connection has ended, then -1.
     int Read(void* buffer, int count) override;
+
+    // Whether the other side has closed the connection; else it broke off.
+    bool WasClosed() const { return wasClosed_; }
 
     void SetTimeout(int milliseconds) { timeout_ = milliseconds; }
 
@@ -37,4 +40,5 @@ private:
     platform::Socket socket_;
     uint16_t port_ = 0;
     int timeout_ = 30000;
+    bool wasClosed_ = false;
 };

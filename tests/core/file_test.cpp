@@ -6,6 +6,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <random>
+#include <sys/fsuid.h>
+#include <thread>
 
 using testing::StartsWith;
 
@@ -94,6 +96,24 @@ TEST(Files, AreListed)
     YStringList roots;
     YFile::ListFiles(true, false, "", "", false, roots);
     EXPECT_EQ(roots[0], "/");
+}
+
+TEST(Files, AreListedAroundFoldersThatCannotBeEntered)
+{
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path / "a/b");
+    folder.Write("a/b/hidden", "");
+    folder.Write("c", "");
+    using std::filesystem::perms;
+    std::filesystem::permissions(folder.path, perms(0755));
+    std::filesystem::permissions(folder.path / "a", perms(0444));
+    YStringList names;
+    std::thread([&] {
+        setfsuid(65534); // the superuser may enter every folder; this holds for the one thread
+        EXPECT_EQ(FailureOf([&] { YFile::ListFiles(true, true, folder / "", folder / "", true, names); }), "nothing");
+    }).join();
+    std::filesystem::permissions(folder.path / "a", perms(0755));
+    EXPECT_EQ(names.Join("|"), "a|c");
 }
 
 TEST(Files, FoldersAreMadeWithAllAboveThem)

@@ -130,6 +130,27 @@ TEST(WorkerThreads, TakeAPriorityBeforeTheyStart)
     EXPECT_EQ(worker.niceness, 10);
 }
 
+#if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
+TEST(WorkerThreads, HaveSmallStacksForHostsThatLockTheirMemory)
+{
+    struct Measuring : YThread {
+        ~Measuring() override { Stop(); }
+        int Thread() override
+        {
+            pthread_attr_t attributes;
+            size_t size = 0;
+            pthread_getattr_np(pthread_self(), &attributes);
+            pthread_attr_getstacksize(&attributes, &size);
+            pthread_attr_destroy(&attributes);
+            return static_cast<int>(size >> 10);
+        }
+    } measuring;
+    measuring.Start();
+    WaitUntil([&] { return measuring.GetResult() != -2; });
+    EXPECT_LE(measuring.GetResult(), 1024);
+}
+#endif
+
 TEST(WorkerThreads, AreAwaitedByManyButNotByThemselves)
 {
     struct Selfish : YThread {

@@ -4,6 +4,7 @@
 #include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
+#include <sys/stat.h>
 
 TEST(FileStream, ReadsAndWritesOneFile)
 {
@@ -35,6 +36,12 @@ TEST(FileStream, TellsWhatFails)
               "257 File \"/no/file\" could not be open. Make sure it exists.");
     EXPECT_EQ(FailureOf([] { YStdFileStream("/tmp", YFileMode::Read); }),
               "257 File \"/tmp\" could not be open. Make sure it exists.");
+    const TemporaryFolder folder;
+    const YString pipe = folder / "pipe";
+    mkfifo(pipe.ToStdString().c_str(), 0666);
+    for (const YFileMode mode : {YFileMode::Read, YFileMode::Change})
+        EXPECT_EQ(FailureOf([&] { YStdFileStream(pipe, mode); }),
+                  "257 File \"" + pipe.ToStdString() + "\" could not be open. Make sure it exists.");
     EXPECT_EQ(FailureOf([] { YStdFileStream("", YFileMode::Create); }),
               "257 File \"\" could not be created. Make sure there is no write-protected file already existing.");
     YStdFileStream closed;

@@ -1,3 +1,4 @@
+#include "core/thread.h"
 #include "streams/http_stream.h"
 #include "tests/support/failure.h"
 #include "tests/support/web_server.h"
@@ -49,10 +50,10 @@ TEST(HTTPStream, SendsFieldsAsDeclared)
     post.Open("127.0.0.1", "/a b", MakeFields({{"a", "x&y"}, {"b", "1"}}), server.port);
     EXPECT_TRUE(post.SendRequest());
     server.Stop();
-    const std::string end = "Host: 127.0.0.1:" + std::to_string(server.port) + "\nConnection: Close\n\n";
-    EXPECT_EQ(server.requests.at(0), "GET /a%20b?a=x%20y&b=1%2F2 HTTP/1.0\n" + end);
-    EXPECT_EQ(server.requests.at(1), "POST /a%20b HTTP/1.0\nContent-Type: application/x-www-form-urlencoded\n"
-                                     "Content-Length: 11\n" +
+    const std::string end = "Host: 127.0.0.1:" + std::to_string(server.port) + "\r\nConnection: Close\r\n\r\n";
+    EXPECT_EQ(server.requests.at(0), "GET /a%20b?a=x%20y&b=1%2F2 HTTP/1.0\r\n" + end);
+    EXPECT_EQ(server.requests.at(1), "POST /a%20b HTTP/1.0\r\nContent-Type: application/x-www-form-urlencoded\r\n"
+                                     "Content-Length: 11\r\n" +
                                          end + "a=x%26y&b=1");
 }
 
@@ -74,6 +75,8 @@ TEST(HTTPStream, ServesWhatTheServerSends)
         {"/dir/twice", redirect("relative")},
         {"/missing", "HTTP/1.0 404 Not here\r\n\r\nsorry"},
         {"/cut", "HTTP/1.0 200 OK\r\nContent-length: 10\r\n\r\n12345"},
+        {"/reset", okay + "12345"},
+        {"/silent-body", okay + "12345"},
         {"/cut-header", "HTTP/1.0 200 OK\r\nA: b\r\n"},
         {"/endless", "HTTP/1.0 200 OK\r\nA: " + std::string(100000, 'b')},
         {"/nothing", ""},
@@ -88,6 +91,8 @@ TEST(HTTPStream, ServesWhatTheServerSends)
         {"/dir/twice", "302 "},
         {"/missing", "404 sorry"},
         {"/cut", "200 256 Could not read required data from stream."},
+        {"/reset", "200 256 Could not read required data from stream."},
+        {"/silent-body", "200 256 Could not read required data from stream."},
         {"/cut-header", "200 513 YHTTPStream reading HTTP reply header."},
         {"/endless", "200 513 YHTTPStream reading HTTP reply header."},
         {"/nothing", "-1 513 Invalid HTTP reply header."},
@@ -117,6 +122,38 @@ TEST(HTTPStream, SplitsAddresses)
     }
     EXPECT_EQ(URLEncode(YString::FromUTF8("a \xC3\xA9\xC5\x81\xF0\x9F\x98\x80")), "a%20%E9%C5%81%F0%9F%98%80");
     EXPECT_EQ(EscapeURLPath(YString::FromUTF8("/a?b \xC5\x81")), "/a?b%20%C5%81");
+}
+
+// Nobody waits for a thread that waits for a server.
+TEST(HTTPStreamThreads, AreCancelled)
+{
+    struct Request : YThread {
+        explicit Request(uint16_t port) : port(port) {}
+        ~Request() override { Stop(); }
+        int Thread() override
+        {
+            YHTTPStream stream;
+            failure = FailureOf([&] {
+                stream.OpenQuery("127.0.0.1", "/silent", {}, port);
+                isWaiting = true;
+                stream.SendRequest();
+            });
+            return 0;
+        }
+        uint16_t port;
+        std::atomic<bool> isWaiting = false;
+        std::string failure;
+    };
+    const WebServer server(WebServer::Replies{});
+    Request request(server.port);
+    request.Start();
+    while (!request.isWaiting)
+        std::this_thread::yield();
+    YSleep(20);
+    const auto start = std::chrono::steady_clock::now();
+    request.Stop();
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(5));
+    EXPECT_EQ(request.failure, "512 Not all data have been received.");
 }
 
 TEST(TCPClient, TellsWhyItCannotConnect)

@@ -12,7 +12,10 @@
 #include <vector>
 
 // Answers requests on the loopback address from a table of paths, and keeps what it received. A path that is not in the
-// table gets no answer at all while the server lives.
+// table gets no answer at all while the server lives. Like common servers it refuses a request with a line that ends in
+// a bare line feed.
+//
+// A reply to "/reset..." ends with the loss of the connection, one to "/silent..." never ends.
 class WebServer {
 public:
     using Replies = std::map<std::string, std::string>;
@@ -61,19 +64,25 @@ private:
             const int connection = accept(listener_, nullptr, nullptr);
             const std::string request = Receive(connection);
             requests.push_back(request);
-            const size_t path = request.find(' ') + 1;
-            const auto reply = replies_.find(request.substr(path, request.find_first_of(" ?", path) - path));
-            if (reply == replies_.end()) {
-                silent_.push_back(connection);
-                continue;
-            }
-            const std::string& bytes = reply->second;
+            const size_t start = request.find(' ') + 1;
+            const std::string path = request.substr(start, request.find_first_of(" ?", start) - start);
+            const auto reply = replies_.find(path);
+            const std::string bytes = HasBareLineFeed(request)  ? "HTTP/1.1 400 Bad Request\r\n\r\n"
+                                      : reply == replies_.end() ? ""
+                                                                : reply->second;
             for (size_t sent = 0; sent < bytes.size();) {
                 const ssize_t count = send(connection, bytes.data() + sent, bytes.size() - sent, MSG_NOSIGNAL);
                 if (count <= 0)
                     break;
                 sent += static_cast<size_t>(count);
             }
+            if (reply == replies_.end() || path.starts_with("/silent")) {
+                silent_.push_back(connection);
+                continue;
+            }
+            const linger lost{1, 0};
+            if (path.starts_with("/reset"))
+                setsockopt(connection, SOL_SOCKET, SO_LINGER, &lost, sizeof lost);
             close(connection);
         }
     }
@@ -82,7 +91,7 @@ private:
     {
         std::string request;
         char block[4096];
-        while (!IsComplete(request)) {
+        while (!IsComplete(request) && !HasBareLineFeed(request)) {
             const ssize_t count = recv(connection, block, sizeof block, 0);
             if (count <= 0)
                 break;
@@ -91,13 +100,23 @@ private:
         return request;
     }
 
+    static bool HasBareLineFeed(const std::string& request)
+    {
+        const std::string header = request.substr(0, request.find("\r\n\r\n"));
+        for (size_t line = header.find('\n'); line != std::string::npos; line = header.find('\n', line + 1)) {
+            if (line == 0 || header[line - 1] != '\r')
+                return true;
+        }
+        return false;
+    }
+
     static bool IsComplete(const std::string& request)
     {
-        const size_t end = request.find("\n\n");
+        const size_t end = request.find("\r\n\r\n");
         const size_t length = request.find("Content-Length: ");
         if (end == std::string::npos)
             return false;
-        return length > end || request.size() - end - 2 >= std::stoul(request.substr(length + 16));
+        return length > end || request.size() - end - 4 >= std::stoul(request.substr(length + 16));
     }
 
     Replies replies_;
