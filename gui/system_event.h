@@ -52,6 +52,11 @@ struct YSystemEvent {
     constexpr bool IsRelease() const { return kind >= LeftUp && kind <= MiddleUp; }
     constexpr bool IsDoubleClick() const { return kind >= LeftDoubleClick && kind <= MiddleDoubleClick; }
     constexpr bool IsKey() const { return kind >= KeyDown && kind <= Character; }
+    // Fine wheels send less than a notch at a time.
+    constexpr int GetWheelSteps() const
+    {
+        return wheel >= 120 || wheel <= -120 ? wheel / 120 : (wheel > 0) - (wheel < 0);
+    }
     constexpr bool Has(uint8_t modifier) const { return (modifiers & modifier) != 0; }
     YSystemEvent Moved(int dx, int dy) const
     {

@@ -51,20 +51,26 @@ public:
 
 protected:
     // A drag remembers what it moves and where that stood, for Escape and for the change of sides in a range.
-    void BeginDrag(bool onMax);
+    void BeginDrag(bool onMax, YPoint anchor = {});
     bool IsDragging() const { return isDragging_; }
-    bool IsDraggingMax() const { return dragsMax_; }
+    // By the way from the anchor, upwards positive; the pointer is put back there.
+    void DragUpwards(YPoint point, int stepsPerPixel);
+    void DragTo(double position) { SetNormalized(position, dragsMax_); }
     // Puts back what the drag changed; it goes on.
     void RestoreDragged();
     // Releases, lost capture, hiding and disabling end up here.
     virtual void EndDrag();
     YValue* GetTarget(bool onMax) const { return onMax ? maxValue_ : value_; }
+    // Home, End and the arrows.
+    bool HandleValueKey(const YSystemEvent& event, bool onMax = false);
+    void WriteValueHelp(YXMLItem& record, const char* name, const char* description, bool canRestore) const;
 
 private:
     void Tell();
     void ShowStepMenu(int count);
     void ShowGroupedMenu(int count);
     void ChooseStep(int index);
+    void HearMenu(const YOnNotifyParams& params);
 
     YValue* value_ = nullptr;
     YValue* maxValue_ = nullptr;
@@ -76,5 +82,6 @@ private:
     bool isDragging_ = false;
     bool dragsMax_ = false;
     double valueAtStart_ = 0;
+    YPoint anchor_;
     bool isGestureTold_ = false;
 };

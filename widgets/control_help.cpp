@@ -1,0 +1,18 @@
+#include "widgets/control_help.h"
+
+#include "core/format.h"
+#include "streams/xml_item.h"
+
+void WriteControlHelp(YXMLItem& record, const char* name, const char* description,
+                      std::initializer_list<const char*> lines)
+{
+    record.SetAttribute("controlname", Translate(name));
+    record.SetAttribute("control", Translate(description));
+    for (const char* line : lines)
+        AddControlHelpLine(record, line);
+}
+
+void AddControlHelpLine(YXMLItem& record, const char* line)
+{
+    record.AddSubItem("controlitem").SetText(Translate(line));
+}
