@@ -2,6 +2,7 @@
 
 #include "core/format.h"
 #include "streams/xml_item.h"
+#include "widgets/control_help.h"
 
 #include <algorithm>
 #include <cmath>
@@ -69,4 +70,11 @@ void YProgressBar::Paint(YDrawer& drawer)
     drawer.AlignedTextOut(drawer.GetFont(YDrawer::ControlFont), GetClientRect(), text,
                           YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine,
                           drawer.GetStyleColor(YStdColor::Text), YColorOp::Alphablend);
+}
+
+void YProgressBar::WriteHelpInfo(YXMLItem& record)
+{
+    WriteControlHelp(record, "Progress-bar",
+                     "Progressbar shows state during a time consuming operation. The operation shall finish when the "
+                     "percentage reaches 100%.");
 }
