@@ -64,8 +64,8 @@ private:
 
 YAudioPlugin::StateChange::StateChange(YAudioPlugin& plugin) : plugin_(plugin)
 {
-    plugin_.processingLock.Enter(-1);
     plugin_.editorLock.Enter(-1);
+    plugin_.processingLock.Enter(-1);
     plugin_.parameterLock.Enter(-1);
     ++plugin_.changes_;
 }
@@ -82,9 +82,14 @@ YAudioPlugin::StateChange::~StateChange()
     }
     --plugin_.changes_;
     plugin_.parameterLock.Leave();
-    plugin_.editorLock.Leave();
     plugin_.processingLock.Leave();
-    if (isLast)
+    const bool isStillLocked = plugin_.editorLock.GetDepth() > 1;
+    plugin_.editorLock.Leave();
+    if (!isLast)
+        return;
+    if (isStillLocked)
+        plugin_.WakeWorker(); // reports the latency
+    else
         plugin_.UpdateLatency();
 }
 

@@ -3,6 +3,7 @@
 #include "core/buffer.h"
 #include "core/sync.h"
 #include "plugin/editor.h"
+#include "plugin/editor_lock.h"
 #include "plugin/host_adapter.h"
 #include "plugin/meters.h"
 #include "plugin/midi_processor.h"
@@ -37,18 +38,18 @@ public:
     ~YAudioPlugin() override;
 
     // The locks, in the order in which they are taken; all are re-entrant. No host is called under any of them.
-    // Held by whoever replaces settings or rebuilds the processing. The audio thread only tries it, and gives silence
-    // while it is taken.
-    YLock processingLock;
     // Held while settings are stored or replaced and while the editor is made, sized or destroyed; never by the audio
-    // thread. Who holds only this one must not make a StateChange.
-    YLock editorLock;
+    // thread. Who holds it may make a StateChange.
+    YEditorLock editorLock;
+    // Held by whoever replaces settings or rebuilds the processing, together with the editor lock. The audio thread
+    // only tries it, and gives silence while it is taken; in an export it waits.
+    YLock processingLock;
     // Held by the audio thread for the whole block, and by others either for a moment or together with the processing
     // lock. The effect modules use it as theirs.
     YLock parameterLock;
 
     // Holds all three. Whatever asked for InitProcessing meanwhile gets it once, at the end; the host hears of a
-    // changed latency after that.
+    // changed latency after that: from the worker thread when the editor lock is still held.
     class StateChange;
 
     // --- For hosts
@@ -60,6 +61,10 @@ public:
     void InitProcessing();
     // Whether that succeeded the last time; there is only silence otherwise.
     bool IsReady() const { return isReady_; }
+    // Whether the host renders to a file, where a block may take its time but must not be missing. Hosts' adapters say
+    // so before every block.
+    void SetExporting(bool on) { isExporting_ = on; }
+    bool IsExporting() const { return isExporting_; }
     // Plays a block, or adds it to the outputs when replace is false. Missing channels are null.
     void ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace);
     // In host samples.
@@ -250,6 +255,7 @@ private:
     int connectedInputs_ = -1; // of each group; -1: nobody has said yet
     int connectedOutputs_ = -1;
 
+    YShared<bool> isExporting_ = false;
     YShared<bool> isReady_ = false;
     int changes_ = 0; // state changes under way; guarded by the processing lock, like the next one
     bool rebuildWanted_ = false;

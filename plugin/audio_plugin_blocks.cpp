@@ -62,7 +62,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
 {
     if (count <= 0 || !outputs || !outputs[0])
         return;
-    if (processingLock.Enter(0) != 0) {
+    if (processingLock.Enter(isExporting_ ? -1 : 0) != 0) {
         if (replace)
             Silence(outputs, hostGroupSize, count);
         return;

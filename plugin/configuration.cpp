@@ -42,7 +42,6 @@ YString YPluginConfiguration::GetPath(File file)
 YXMLItem YPluginConfiguration::Load(File file)
 {
     try {
-        const YLockGuard guard(GetSettingsFilesLock());
         YXMLItem item = LoadSettingsFile(GetPath(file), RootName);
         item.SetName(RootName);
         return item;
@@ -53,14 +52,9 @@ YXMLItem YPluginConfiguration::Load(File file)
 
 void YPluginConfiguration::Change(File file, const std::function<void(YXMLItem&)>& change)
 {
-    const YLockGuard guard(GetSettingsFilesLock());
+    const YSettingsFilesGuard guard;
     const YString path = GetPath(file);
-    YXMLItem item(RootName);
-    try {
-        item = LoadSettingsFile(path, RootName);
-    } catch (const YException&) {
-        PutFileAside(path, ".damaged");
-    }
+    YXMLItem item = LoadOrReplaceSettingsFile(path, RootName);
     item.SetName(RootName);
     change(item);
     YFile::CreatePath(ExtractFileDirectory(path));

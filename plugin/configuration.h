@@ -6,15 +6,15 @@
 #include <functional>
 
 // What outlives the instances, in two files: one that all plug-ins of the maker share, and one of this plug-in. A file
-// is read for every question and written as a whole; a missing one is empty. A damaged one reads as empty too, and is
-// put aside before the first write.
+// is read for every question and written as a whole; a missing one is empty. A damaged one reads as empty too, and the
+// first write keeps a copy of it.
 class YPluginConfiguration {
 public:
     enum File { Shared, Own };
 
     static YString GetPath(File file);
     static YXMLItem Load(File file);
-    // Loads, changes and saves in one go. Throws when the file can't be written.
+    // Loads, changes and saves in one go. Throws when the file can't be read or written; it stays as it was then.
     static void Change(File file, const std::function<void(YXMLItem&)>& change);
 
     // Applies to instances made later.

@@ -1,11 +1,66 @@
 #include "plugin/settings_files.h"
 
+#include "core/data_folder.h"
 #include "core/file.h"
+#include "core/format.h"
+#include "core/path.h"
+#include "platform/folder_lock.h"
+#include "streams/memory_stream.h"
+#include "streams/replacing_file.h"
 
-YLock& GetSettingsFilesLock()
+namespace {
+
+constexpr int LongestWait = 2000; // milliseconds
+
+struct Access {
+    YLock lock;
+    platform::FolderLock folder; // for the outermost guard: a second one would wait for the first
+    int guards = 0;
+};
+
+Access& GetAccess()
 {
-    static YLock& lock = *new YLock;
-    return lock;
+    static Access& access = *new Access;
+    return access;
+}
+
+YString FindFreeName(const YString& path, const YString& ending)
+{
+    YString name = path + ending;
+    for (int i = 2; PathExists(name); ++i)
+        name = path + ending + YString::FromInteger(i);
+    return name;
+}
+
+bool IsDocument(YMemoryStream& bytes, YXMLItem& document)
+{
+    try {
+        return bytes.GetSize() == 0 || document.Load(bytes);
+    } catch (const YException&) {
+        return false;
+    }
+}
+
+} // namespace
+
+YSettingsFilesGuard::YSettingsFilesGuard() : threads_(GetAccess().lock)
+{
+    Access& access = GetAccess();
+    if (access.guards == 0) {
+        // The files themselves are replaced whenever they are saved, so the lock is on their folder.
+        const YString folder = GetSystemPath(YSystemFolder::UserData);
+        YFile::CreatePath(folder);
+        if (!access.folder.Enter(folder, LongestWait))
+            throw YException(Translate("The settings are in use by another program. Please try again."));
+    }
+    ++access.guards;
+}
+
+YSettingsFilesGuard::~YSettingsFilesGuard()
+{
+    Access& access = GetAccess();
+    if (--access.guards == 0)
+        access.folder.Leave();
 }
 
 YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
@@ -16,10 +71,22 @@ YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
     return root;
 }
 
+YXMLItem LoadOrReplaceSettingsFile(const YString& path, const YString& rootName)
+{
+    YMemoryStream bytes;
+    ReadFileIfExists(path, bytes);
+    bytes.Seek(0, YStream::FromBeginning);
+    YXMLItem root(rootName);
+    if (IsDocument(bytes, root))
+        return root;
+    YReplacingFile copy(FindFreeName(path, ".damaged"));
+    bytes.Seek(0, YStream::FromBeginning);
+    bytes.CopyTo(copy);
+    copy.Commit();
+    return YXMLItem(rootName);
+}
+
 void PutFileAside(const YString& path, const YString& ending)
 {
-    YString target = path + ending;
-    for (int i = 2; PathExists(target); ++i)
-        target = path + ending + YString::FromInteger(i);
-    RenameFile(path, target);
+    RenameFile(path, FindFreeName(path, ending));
 }

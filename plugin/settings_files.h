@@ -3,12 +3,25 @@
 #include "core/sync.h"
 #include "streams/xml_item.h"
 
-// Files that instances, also of other plug-ins in this process, change in turn: who reads one to write it back holds
-// this lock from before the one to after the other.
-YLock& GetSettingsFilesLock();
+// Files that all instances change in turn, also those of other plug-ins, of other copies of this library and in other
+// processes. Who reads one to write it back holds a guard from before the one to after the other; reading alone needs
+// none, as a file is always whole. A thread may hold several. Throws when somebody else doesn't let go.
+class YSettingsFilesGuard {
+public:
+    YSettingsFilesGuard();
+    ~YSettingsFilesGuard();
+    YSettingsFilesGuard(const YSettingsFilesGuard&) = delete;
+    YSettingsFilesGuard& operator=(const YSettingsFilesGuard&) = delete;
+
+private:
+    YLockGuard threads_;
+};
 
 // A missing file reads as an empty item of that name; any other failure is thrown.
 YXMLItem LoadSettingsFile(const YString& path, const YString& rootName);
+// The same for settings that can be done without: what isn't a document is kept beside the file, with the ending
+// ".damaged", and reads as empty. A file that can't be read at all is still a failure.
+YXMLItem LoadOrReplaceSettingsFile(const YString& path, const YString& rootName);
 
 // Renames the file to its name and the ending, with a number when that is taken.
 void PutFileAside(const YString& path, const YString& ending);

@@ -94,7 +94,7 @@ int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int exchangeIndex
 
 int MergePresetsFile(const YString& targetPath, const YString& sourcePath, int exchangeIndex)
 {
-    const YLockGuard guard(GetSettingsFilesLock());
+    const YSettingsFilesGuard guard;
     YXMLItem target;
     target.LoadFromFile(targetPath);
     YXMLItem source;

@@ -31,7 +31,9 @@ YString YPresetManagerBase::GetPresetsFilePath() const
     const YString older = CombinePaths(ExtractFileDirectory(folder), GetPresetsFileName());
     if (PathExists(older) && PathExists(path)) {
         Guarded("Merge presets", [&] {
-            const YLockGuard guard(GetSettingsFilesLock());
+            const YSettingsFilesGuard guard;
+            if (!PathExists(older)) // somebody else was faster
+                return;
             MergePresetsFile(path, older, 0);
             PutFileAside(older, ".old");
         });
@@ -43,9 +45,7 @@ YXMLItem YPresetManagerBase::Load() const
 {
     const YString rootName = ownerName_ + "presets";
     try {
-        const YString path = GetPresetsFilePath();
-        const YLockGuard guard(GetSettingsFilesLock());
-        return LoadSettingsFile(path, rootName);
+        return LoadSettingsFile(GetPresetsFilePath(), rootName);
     } catch (const YException&) {
         return YXMLItem(rootName);
     }
@@ -160,8 +160,8 @@ int YPresetManagerBase::GenerateRandomPreset()
 template<class Change>
 void YPresetManagerBase::ChangeFile(Change change)
 {
+    const YSettingsFilesGuard guard;
     const YString path = GetPresetsFilePath();
-    const YLockGuard guard(GetSettingsFilesLock());
     YXMLItem root = LoadSettingsFile(path, ownerName_ + "presets");
     if (!change(root))
         return;

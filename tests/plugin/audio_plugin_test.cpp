@@ -200,6 +200,39 @@ TEST(AudioPlugin, IsSilentWhileSettingsAreReplaced)
     EXPECT_EQ(plugin.calls, 0);
 }
 
+TEST(AudioPluginThreads, PlaysOnWhileTheEditorIsBuilt)
+{
+    HalvingPlugin plugin;
+    Host host(plugin);
+    plugin.SetHostAdapter(&host, "Test");
+    YLockGuard editor(plugin.editorLock);
+    std::thread program([&] { plugin.SetSampleRate(48000); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    EXPECT_THAT(Play(plugin, Samples(4, 1.0f), Samples(4, 1.0f)).left, Each(0.5f));
+
+    plugin.latency = 10;
+    plugin.InitProcessing();
+    EXPECT_EQ(host.reports, 0) << "called under a lock, the host could wait for ever";
+    editor.Release();
+    program.join();
+    EXPECT_EQ(host.reports, 1);
+}
+
+TEST(AudioPluginThreads, LosesNothingInExports)
+{
+    HalvingPlugin plugin;
+    plugin.SetExporting(true);
+    Output out;
+    std::thread sound;
+    {
+        const YAudioPlugin::StateChange change(plugin);
+        sound = std::thread([&] { out = Play(plugin, Samples(4, 1.0f), Samples(4, 1.0f)); });
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    }
+    sound.join();
+    EXPECT_THAT(out.left, Each(0.5f));
+}
+
 TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
 {
     HalvingPlugin plugin;

@@ -3,6 +3,7 @@
 #include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 
 namespace {
 
@@ -58,4 +59,18 @@ TEST_F(PluginConfiguration, PutsADamagedFileAside)
         EXPECT_EQ(folder.Read(file + aside), damaged);
         EXPECT_FALSE(Configuration::GetConfirmationEnabled());
     }
+}
+
+TEST_F(PluginConfiguration, LeavesAFileAloneThatItCantRead)
+{
+    Configuration::SetEditorMode(1);
+    const std::string file = Configuration::GetPath(Configuration::Own).ToStdString();
+    rlimit handles;
+    getrlimit(RLIMIT_NOFILE, &handles);
+    const rlimit none{0, handles.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    EXPECT_ANY_THROW(Configuration::SetEditorMode(2));
+    setrlimit(RLIMIT_NOFILE, &handles);
+    EXPECT_EQ(Configuration::GetEditorMode(0), 1);
+    EXPECT_FALSE(std::filesystem::exists(file + ".damaged"));
 }

@@ -3,6 +3,8 @@
 #include "tests/support/temporary_folder.h"
 
 #include <gmock/gmock.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using testing::ElementsAre;
 
@@ -83,6 +85,28 @@ TEST_F(PresetManager, AddsAndReplacesPresets)
     EXPECT_EQ(owner.current, "other");
     manager.SetCurrentIndex(2);
     EXPECT_FALSE(manager.ReplacePreset());
+}
+
+TEST_F(PresetManager, SharesItsFileWithOtherProcesses)
+{
+    pid_t processes[4];
+    for (pid_t& process : processes) {
+        process = fork();
+        if (process != 0)
+            continue;
+        const bool isDone = Guarded("storing", false, [&] {
+            for (int i = 0; i < 10; ++i)
+                manager.AddPreset("preset");
+            return true;
+        });
+        _exit(isDone ? 0 : 1);
+    }
+    for (const pid_t process : processes) {
+        int status = -1;
+        waitpid(process, &status, 0);
+        EXPECT_EQ(status, 0);
+    }
+    EXPECT_EQ(manager.GetPresetCount(), 40);
 }
 
 TEST_F(PresetManager, LeavesAFileAloneThatItCantRead)
