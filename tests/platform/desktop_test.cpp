@@ -3,6 +3,7 @@
 #include "platform/window.h"
 #include "tests/support/desktop.h"
 
+#include <algorithm>
 #include <chrono>
 #include <functional>
 #include <gmock/gmock.h>
@@ -132,6 +133,23 @@ TEST_P(WindowOnDesktop, ShowsItsPictureWhereItStands)
     EXPECT_NE(desktop.GetPixel(700, 350), Green);
 }
 
+TEST_P(WindowOnDesktop, StaysAboveItsHost)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 199, 199}, Red);
+    editor.window.EmbedIn(host.GetNumber());
+    Show(editor, Window::Embedded);
+    Picture dialog({350, 250, 449, 349}, Green);
+    dialog.window.SetOwner(&editor.window);
+    Show(dialog, Window::Dialog);
+    desktop.Click(470, 370);
+    Settle();
+    EXPECT_EQ(desktop.GetPixel(400, 300), Green);
+    ForeignWindow other({300, 200, 599, 499});
+    Settle([&] { return desktop.GetPixel(400, 300) == 0xFFFFFF; });
+    EXPECT_EQ(desktop.GetPixel(400, 300), 0xFFFFFFu); // not above other programs
+}
+
 TEST_P(WindowOnDesktop, HearsOfThePointer)
 {
     Picture window({200, 200, 399, 399}, Red);
@@ -222,6 +240,18 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
     Settle();
     EXPECT_THAT(TakeKinds(editor), ElementsAre());
     EXPECT_EQ(host.TakeEvents(), "key 38, up 38, ");
+    desktop.Click(area.left + 50, area.top + 50);
+    Settle([&] { return editor.inputs.size() >= 2; });
+    TakeKinds(editor);
+    desktop.HoldKey("a");
+    Settle([&] { return editor.inputs.size() >= 4; });
+    desktop.ReleaseKey("a");
+    Settle();
+    std::vector<int> kinds = TakeKinds(editor);
+    EXPECT_EQ(std::ranges::count(kinds, InputEvent::KeyUp), 1);
+    kinds.resize(4);
+    EXPECT_THAT(kinds,
+                ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyDown, InputEvent::Character));
 }
 
 TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
