@@ -67,10 +67,10 @@ std::vector<int> TakeKinds(Picture& picture)
 
 } // namespace
 
-class WindowOnDesktop : public testing::TestWithParam<Desktop::Manager> {
+class DesktopTest : public testing::Test {
 protected:
-    WindowOnDesktop() { loop.Open(); }
-    ~WindowOnDesktop() override { loop.Close(); }
+    explicit DesktopTest(Desktop::Manager manager) : desktop(manager) { loop.Open(); }
+    ~DesktopTest() override { loop.Close(); }
 
     // Serves our windows until it is so.
     void Await(const std::function<bool()>& isSo)
@@ -101,8 +101,13 @@ protected:
         picture.inputs.clear();
     }
 
-    Desktop desktop{GetParam()};
+    Desktop desktop;
     EventLoop& loop = EventLoop::Get();
+};
+
+class WindowOnDesktop : public DesktopTest, public testing::WithParamInterface<Desktop::Manager> {
+protected:
+    WindowOnDesktop() : DesktopTest(GetParam()) {}
 };
 INSTANTIATE_TEST_SUITE_P(All, WindowOnDesktop, testing::Values(Desktop::Manager::None, Desktop::Manager::Openbox),
                          [](const auto& info) { return info.param == Desktop::Manager::None ? "Bare" : "Managed"; });
@@ -325,4 +330,34 @@ TEST_P(WindowOnDesktop, SurvivesAHostThatDestroysItsWindow)
         EXPECT_FALSE(editor.window.IsShown());
         editor.window.EmbedIn(0);
     }
+}
+
+class ManagedWindow : public DesktopTest {
+protected:
+    ManagedWindow() : DesktopTest(Desktop::Manager::Openbox) {}
+};
+
+TEST_F(ManagedWindow, DoesWhatPeopleAskOfTheDesktop)
+{
+    Picture window({200, 200, 399, 399}, Red);
+    Show(window, Window::Dialog);
+    window.window.TakeKeyboard();
+    Settle();
+    window.window.Minimize();
+    Settle([&] { return desktop.GetPixel(300, 300) != Red; });
+    EXPECT_NE(desktop.GetPixel(300, 300), Red);
+    EXPECT_TRUE(window.window.IsMinimized());
+    window.window.Restore();
+    Settle([&] { return desktop.GetPixel(300, 300) == Red; });
+    EXPECT_EQ(desktop.GetPixel(300, 300), Red);
+    EXPECT_FALSE(window.window.IsMinimized());
+
+    window.window.TakeKeyboard();
+    Settle();
+    desktop.HoldKey("Alt_L");
+    desktop.Type("F4");
+    desktop.ReleaseKey("Alt_L");
+    Settle([&] { return window.asked; });
+    EXPECT_TRUE(window.asked);
+    EXPECT_TRUE(window.window.IsShown()); // it decides itself
 }
