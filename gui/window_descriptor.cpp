@@ -147,7 +147,7 @@ void YWindowDescriptor::PrepareForDisplay()
     const bool isPlaced = state && PlaceAsSaved(*state);
     if (std::exchange(movesToScreenCenter, false) && !isPlaced)
         MoveToScreenCenter();
-    const YSize size = GetRect().GetSize();
+    const YSize size = window_.GetSize();
     Invalidate({0, 0, size.width - 1, size.height - 1});
     root_.UpdateMouseCursor();
 }

@@ -23,7 +23,7 @@ bool YWindowDescriptor::OnInput(const platform::InputEvent& event)
 
 void YWindowDescriptor::OnPaint(const YRect& damage)
 {
-    const YSize size = GetRect().GetSize();
+    const YSize size = window_.GetSize();
     const bool isNew = picture.GetBounds().GetSize() != size;
     Guarded("YWindowSystemX11::PaintWindow", [&] {
         if (isNew)

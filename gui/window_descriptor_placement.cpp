@@ -35,8 +35,8 @@ int MoveInside(int start, int length, int first, int last)
 
 void YWindowDescriptor::SetSize(YSize size)
 {
-    const YRect rect = GetRect();
-    SetWindowRect(MakeRect(isEmbedded_ ? YPoint() : YPoint{rect.left, rect.top}, size));
+    const YRect rect = isEmbedded_ ? YRect() : GetRect();
+    SetWindowRect(MakeRect({rect.left, rect.top}, size));
 }
 
 // The root may answer with a size of its own, so it is told last.
@@ -49,7 +49,7 @@ void YWindowDescriptor::SetWindowRect(const YRect& rect)
 void YWindowDescriptor::MoveWindowTo(YPoint point)
 {
     if (!isEmbedded_)
-        window_.SetRect(MakeRect(point, GetRect().GetSize()));
+        window_.SetRect(MakeRect(point, window_.GetSize()));
 }
 
 YRect YWindowDescriptor::GetWorkArea() const
@@ -62,7 +62,7 @@ YRect YWindowDescriptor::GetWorkArea() const
 void YWindowDescriptor::MoveToScreenCenter()
 {
     const YRect area = owner_ ? owner_->GetWorkArea() : platform::GetWorkArea(nullptr);
-    const YSize size = GetRect().GetSize();
+    const YSize size = window_.GetSize();
     MoveWindowTo({std::max((area.left + area.right) / 2 - size.width / 2, area.left),
                   std::max((area.top + area.bottom) / 2 - size.height / 2, area.top)});
 }
@@ -70,7 +70,7 @@ void YWindowDescriptor::MoveToScreenCenter()
 void YWindowDescriptor::MoveWindowInsideScreen(YPoint point)
 {
     const YRect area = platform::GetWorkArea(&point);
-    const YSize size = GetRect().GetSize();
+    const YSize size = window_.GetSize();
     MoveWindowTo({MoveInside(point.x, size.width, area.left, area.right),
                   MoveInside(point.y, size.height, area.top, area.bottom)});
 }
@@ -136,7 +136,7 @@ int YWindowDescriptor::HitTestBorder(YPoint point)
 {
     if (!CanResize())
         return 0;
-    const auto [width, height] = GetRect().GetSize();
+    const auto [width, height] = window_.GetSize();
     const int corner = 4 * resizeBorder;
     const bool isNearCorner =
         corner >= std::min(point.x, width - point.x) && corner >= std::min(point.y, height - point.y);

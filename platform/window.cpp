@@ -92,6 +92,11 @@ YRect Window::GetScreenRect() const
     return record_->GetArea().Moved(record_->origin.x, record_->origin.y);
 }
 
+YSize Window::GetSize() const
+{
+    return record_->rect.GetSize();
+}
+
 bool Window::ResizeContainer(int width, int height)
 {
     return record_->native.ResizeHost(width, height);

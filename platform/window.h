@@ -62,6 +62,7 @@ public:
     // On the screen; inside the host's window when it is embedded.
     void SetRect(const YRect& rect);
     YRect GetScreenRect() const;
+    YSize GetSize() const;
     // The size of the host's window that directly holds this one.
     bool ResizeContainer(int width, int height);
     void Minimize();

@@ -3,6 +3,7 @@
 #include "core/format.h"
 #include "gui/band_layouts.h"
 #include "gui/panel.h"
+#include "gui/panel.h"
 #include "gui/window_descriptor.h"
 #include "streams/xml_item.h"
 #include "values/value_creators.h"
