@@ -1,0 +1,374 @@
+// editor_host CASE LIBRARY vst2|vst3 [openbox]: a host with a window of its own, an X server, and a person in front of
+// it. The case has passed when the program ends with 0. With "Look" it stays on the present desktop until somebody ends
+// it.
+//
+// The library's editor is blue, orange after an answer; a click opens a green dialog in the middle of the screen, and a
+// click there answers it.
+
+#include "hosts/player/vst2_instance.h"
+#include "platform/vst3/pointer.h"
+#include "tests/support/desktop.h"
+
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <dlfcn.h>
+#include <filesystem>
+#include <functional>
+#include <memory>
+#include <string_view>
+#include <thread>
+
+namespace {
+
+using namespace std::chrono_literals;
+
+constexpr uint32_t Blue = 0x2040A0;
+constexpr uint32_t Orange = 0xE08020;
+constexpr uint32_t Green = 0x20A040;
+constexpr YPoint Inside = {150, 150}; // a place in the editor
+constexpr YPoint Centre = {Desktop::Width / 2, Desktop::Height / 2};
+
+const char* path;
+
+void Expect(bool condition, const std::string& what)
+{
+    if (condition)
+        return;
+    std::fprintf(stderr, "not so: %s\n", what.c_str());
+    std::_Exit(1);
+}
+
+// One instance of the plug-in, as one of the interfaces gives it. It unloads the library when it goes.
+class Form {
+public:
+    virtual ~Form() = default;
+    virtual void Open(uintptr_t window) = 0;
+    virtual void Idle() = 0;
+    virtual void Close() = 0;
+    // Answers whether the plug-in used it.
+    virtual bool PressKey(char key) = 0;
+};
+
+class VST2Form final : public Form {
+public:
+    void Open(uintptr_t window) override
+    {
+        vst2::EditorRectangle* size = nullptr;
+        Expect(instance_.Dispatch(vst2::GetEditorRectangle, 0, 0, &size) == 1 && size->right > 100, "it has a size");
+        Expect(instance_.Dispatch(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(window)) == 1, "it opens");
+    }
+    void Idle() override { instance_.Dispatch(vst2::EditorIdle); }
+    void Close() override { instance_.Dispatch(vst2::CloseEditor); }
+    bool PressKey(char key) override { return instance_.Dispatch(vst2::KeyDown, key) == 1; }
+
+private:
+    VST2Instance instance_{path};
+};
+
+class VST3Form final : public Form, private vst3::IPlugFrame, private vst3::IRunLoop {
+public:
+    VST3Form() : library_(dlopen(path, RTLD_NOW | RTLD_LOCAL))
+    {
+        Expect(library_, "the library loads");
+        auto* const factory = reinterpret_cast<vst3::IPluginFactory* (*)()>(dlsym(library_, "GetPluginFactory"))();
+        vst3::ClassInfo info{};
+        factory->getClassInfo(0, &info);
+        void* object = nullptr;
+        factory->createInstance(info.identifier, vst3::IComponent::Identifier, &object);
+        factory->release();
+        component_ = static_cast<vst3::IComponent*>(object);
+        Expect(component_ && component_->initialize(nullptr) == vst3::Ok, "there is an instance");
+    }
+    ~VST3Form() override
+    {
+        if (view_)
+            view_->release();
+        component_->terminate();
+        component_->release();
+        dlclose(library_);
+    }
+
+    void Open(uintptr_t window) override
+    {
+        const auto controller = vst3::Pointer<vst3::IEditController>::Ask(component_);
+        view_ = controller->createView("editor");
+        Expect(view_, "there is a view");
+        vst3::ViewRect size{};
+        Expect(view_->getSize(&size) == vst3::Ok && size.right > 100, "it has a size");
+        view_->setFrame(this);
+        Expect(view_->attached(reinterpret_cast<void*>(window), "X11EmbedWindowID") == vst3::Ok, "it opens");
+    }
+    void Idle() override
+    {
+        if (timer_)
+            timer_->onTimer();
+    }
+    void Close() override
+    {
+        view_->removed();
+        view_->release();
+        view_ = nullptr;
+        Expect(!timer_, "the timer is gone");
+    }
+    bool PressKey(char key) override { return view_->onKeyDown(key, 0, 0) == vst3::Ok; }
+
+private:
+    vst3::Result queryInterface(const uint8_t* identifier, void** object) override
+    {
+        *object = vst3::IsSame(identifier, vst3::IRunLoop::Identifier) ? static_cast<vst3::IRunLoop*>(this) : nullptr;
+        return *object ? vst3::Ok : vst3::NoInterface;
+    }
+    uint32_t addRef() override { return 1; }
+    uint32_t release() override { return 1; }
+    vst3::Result resizeView(vst3::IPlugView* view, vst3::ViewRect* size) override { return view->onSize(size); }
+    vst3::Result registerEventHandler(vst3::IEventHandler*, int32_t) override { return vst3::Ok; }
+    vst3::Result unregisterEventHandler(vst3::IEventHandler*) override { return vst3::Ok; }
+    vst3::Result registerTimer(vst3::ITimerHandler* handler, uint64_t) override
+    {
+        timer_ = handler;
+        return vst3::Ok;
+    }
+    vst3::Result unregisterTimer(vst3::ITimerHandler*) override
+    {
+        timer_ = nullptr;
+        return vst3::Ok;
+    }
+
+    void* library_;
+    vst3::IComponent* component_;
+    vst3::IPlugView* view_ = nullptr;
+    vst3::ITimerHandler* timer_ = nullptr;
+};
+
+std::function<std::unique_ptr<Form>()> makeForm;
+
+// The host ticks on whatever the editor does.
+struct Host {
+    explicit Host(Desktop& desktop) : desktop(desktop), form(makeForm()), window(std::make_unique<ForeignWindow>(Place))
+    {
+        form->Open(window->GetNumber());
+        WaitForColour(Inside, Blue, "the editor shows");
+    }
+
+    void Tick()
+    {
+        const auto begin = std::chrono::steady_clock::now();
+        form->Idle();
+        Expect(std::chrono::steady_clock::now() - begin < 1s, "the host goes on");
+        std::this_thread::sleep_for(16ms);
+    }
+    void WaitForColour(YPoint place, uint32_t colour, const char* what)
+    {
+        for (int i = 0; i < 500 && desktop.GetPixel(place.x, place.y) != colour; ++i)
+            Tick();
+        Expect(desktop.GetPixel(place.x, place.y) == colour, what);
+    }
+    void OpenDialog()
+    {
+        // Right after a window was hidden clicks are dropped.
+        for (int i = 0; i < 8; ++i)
+            Tick();
+        desktop.Click(Inside.x, Inside.y);
+        WaitForColour(Centre, Green, "a dialog opens");
+    }
+    void ExpectNoDialog() const
+    {
+        for (int i = 0; i < 100 && desktop.GetPixel(Centre.x, Centre.y) == Green; ++i)
+            std::this_thread::sleep_for(10ms);
+        Expect(desktop.GetPixel(Centre.x, Centre.y) != Green, "the dialog is gone");
+    }
+
+    static constexpr YRect Place = {20, 20, 419, 319};
+    Desktop& desktop;
+    std::unique_ptr<Form> form;
+    std::unique_ptr<ForeignWindow> window;
+};
+
+void AnswerDialogs(Desktop& desktop)
+{
+    Host host(desktop);
+    for (int round = 0; round < 2; ++round) {
+        host.OpenDialog();
+        for (int i = 0; i < 20; ++i)
+            host.Tick();
+        desktop.Click(Centre.x, Centre.y);
+        host.WaitForColour(Inside, Orange, "the editor gets the answer");
+        host.ExpectNoDialog();
+    }
+    Expect(host.form->PressKey('d'), "a key that opens a dialog is used");
+    host.WaitForColour(Centre, Green, "it opens one, too");
+    host.form->Close();
+}
+
+void CloseEditor(Desktop& desktop)
+{
+    Host host(desktop);
+    for (int round = 0; round < 2; ++round) {
+        host.OpenDialog();
+        host.form->Close();
+        host.ExpectNoDialog();
+        host.form->Open(host.window->GetNumber());
+        host.WaitForColour(Inside, Blue, "the editor shows again");
+    }
+    host.form->Close();
+}
+
+void DestroyWindow(Desktop& desktop)
+{
+    Host host(desktop);
+    host.OpenDialog();
+    host.window->Destroy();
+    for (int i = 0; i < 5; ++i)
+        host.Tick();
+    host.ExpectNoDialog();
+    host.form->Close();
+    host.window = std::make_unique<ForeignWindow>(Host::Place);
+    host.form->Open(host.window->GetNumber());
+    host.WaitForColour(Inside, Blue, "the editor shows in a new window");
+    host.window->Destroy(); // and it closes too late
+    host.form->Close();
+}
+
+void DeletePlugin(Desktop& desktop)
+{
+    for (int round = 0; round < 2; ++round) {
+        Host host(desktop);
+        host.OpenDialog();
+        host.form.reset(); // the library is unloaded with it
+        host.ExpectNoDialog();
+    }
+}
+
+void DeleteOneOfTwo(Desktop& desktop)
+{
+    const std::unique_ptr<Form> other = makeForm();
+    ForeignWindow otherWindow({700, 20, 1099, 319});
+    other->Open(otherWindow.GetNumber());
+    {
+        Host host(desktop);
+        host.OpenDialog();
+        host.form.reset();
+        host.ExpectNoDialog();
+    }
+    for (int i = 0; i < 100 && desktop.GetPixel(830, 150) != Blue; ++i) {
+        other->Idle();
+        std::this_thread::sleep_for(16ms);
+    }
+    Expect(desktop.GetPixel(830, 150) == Blue, "the other one still shows");
+}
+
+void LoseServer(Desktop& desktop)
+{
+    Host host(desktop);
+    host.OpenDialog();
+    desktop.EndServer();
+    for (int i = 0; i < 5; ++i)
+        host.Tick();
+    host.form->Close();
+}
+
+void EndProcess(Desktop& desktop)
+{
+    static Host* const host = new Host(desktop);
+    host->OpenDialog();
+}
+
+void EndProcessAndDeleteLate(Desktop& desktop)
+{
+    static Host host(desktop); // goes after the library's own end
+    host.OpenDialog();
+}
+
+// An open editor that shows nothing new costs nothing: hosts call up to 60 times a second.
+void StayIdle(Desktop& desktop)
+{
+    constexpr int Turns = 2000;
+    Host host(desktop);
+    for (int i = 0; i < 50; ++i)
+        host.Tick();
+    const std::clock_t before = std::clock();
+    for (int i = 0; i < Turns; ++i)
+        host.form->Idle();
+    const double used = 1e6 * static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / Turns;
+    std::printf("%.1f us a turn\n", used);
+    Expect(used < 150, "it is idle");
+}
+
+void Look()
+{
+    const std::unique_ptr<Form> form = makeForm();
+    ForeignWindow window({20, 20, 1259, 779});
+    form->Open(window.GetNumber());
+    for (;;) {
+        form->Idle();
+        std::this_thread::sleep_for(16ms);
+    }
+}
+
+void TakePicture(const char* file)
+{
+    Desktop desktop;
+    const std::unique_ptr<Form> form = makeForm();
+    ForeignWindow window({20, 20, 1259, 779});
+    form->Open(window.GetNumber());
+    for (int i = 0; i < 60; ++i) {
+        form->Idle();
+        std::this_thread::sleep_for(16ms);
+    }
+    Expect(desktop.SavePicture(file), "the picture is written");
+}
+
+const struct {
+    std::string_view name;
+    void (*run)(Desktop& desktop);
+} cases[] = {
+    {"AnswerDialogs", AnswerDialogs},
+    {"CloseEditor", CloseEditor},
+    {"DestroyWindow", DestroyWindow},
+    {"DeletePlugin", DeletePlugin},
+    {"DeleteOneOfTwo", DeleteOneOfTwo},
+    {"LoseServer", LoseServer},
+    {"StayIdle", StayIdle},
+    {"EndProcess", EndProcess},
+    {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
+};
+
+auto CountThreads()
+{
+    return std::distance(std::filesystem::directory_iterator("/proc/self/task"), {});
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count < 4)
+        return 2;
+    const std::string_view name = arguments[1];
+    path = arguments[2];
+    if (std::string_view(arguments[3]) == "vst2")
+        makeForm = [] { return std::make_unique<VST2Form>(); };
+    else
+        makeForm = [] { return std::make_unique<VST3Form>(); };
+    if (name == "Look")
+        Look();
+    if (name == "Picture") {
+        TakePicture(arguments[4]);
+        return 0;
+    }
+    auto* const desktop = new Desktop(count > 4 ? Desktop::Manager::Openbox : Desktop::Manager::None);
+    const auto threads = CountThreads();
+    for (const auto& [each, run] : cases) {
+        if (each != name)
+            continue;
+        run(*desktop);
+        if (name.starts_with("EndProcess"))
+            return 0;
+        Expect(CountThreads() == threads, "no thread is left");
+        delete desktop;
+        return 0;
+    }
+    return 2;
+}
