@@ -50,7 +50,46 @@ const Entity* FindEntity(std::u16string_view text)
     return nullptr;
 }
 
+// A half of a surrogate pair alone, which no encoding writes.
+bool HasBrokenPair(const YString& text)
+{
+    bool isOpen = false;
+    for (int i = 0; i < text.Length(); ++i) {
+        const bool isFirst = text[i] >= 0xD800 && text[i] < 0xDC00;
+        const bool isSecond = text[i] >= 0xDC00 && text[i] < 0xE000;
+        if (isSecond != isOpen)
+            return true;
+        isOpen = isFirst;
+    }
+    return isOpen;
+}
+
 } // namespace
+
+void YMLLimits::ThrowTooDeep()
+{
+    ThrowInvalidFileContents("Elements are nested too deeply.");
+}
+
+void YMLLimits::ThrowTooMany()
+{
+    ThrowInvalidFileContents("Too many elements and attributes.");
+}
+
+void YMLLimits::CheckElementName(const YString& name)
+{
+    CheckAttributeName(name[0] == '?' ? "?" : name);
+}
+
+void YMLLimits::CheckAttributeName(const YString& name)
+{
+    constexpr char16_t ByteOrderMark = 0xFEFF; // readers drop it
+    bool isName = !name.IsEmpty() && !(name == "?") && !HasBrokenPair(name);
+    for (int i = 0; i < name.Length() && isName; ++i)
+        isName = !IsBlank(name[i]) && !IsSpecial(name[i]) && name[i] != ByteOrderMark;
+    if (!isName)
+        ThrowInvalidFileContents("Invalid name of an element or attribute.");
+}
 
 YString EncodeEntities(const YString& text)
 {
@@ -141,6 +180,15 @@ char16_t YMLInput::ReadNonBlank()
     return ended_ ? u'\0' : line_[position_++];
 }
 
+bool YMLInput::Skip(char16_t ch)
+{
+    SkipBlanks();
+    if (ended_ || line_[position_] != ch)
+        return false;
+    ++position_;
+    return true;
+}
+
 // Answers whether the delimiter was there.
 bool YMLInput::ReadCollapsed(char16_t delimiter, YString& text)
 {
@@ -188,30 +236,35 @@ YString YMLInput::ReadUntilChar(char16_t delimiter, bool collapse)
     ThrowInvalidFileContents("No ending delimiter found.");
 }
 
+// The words of the line from the position to the end, each behind a space.
+void YMLInput::AppendWords(int end, YString& text)
+{
+    while (position_ < end) {
+        const int start = position_;
+        while (position_ < end && !IsBlank(line_[position_]))
+            ++position_;
+        if (!text.IsEmpty() && position_ > start)
+            text.Append(u' ');
+        text.Append(line_.Mid(start, position_ - start));
+        while (position_ < end && IsBlank(line_[position_]))
+            ++position_;
+    }
+}
+
 YString YMLInput::ReadUntilString(const YString& terminator)
 {
     YString text;
     if (!Fetch())
         return text;
-    for (;;) {
-        SkipBlanks();
-        if (ended_)
-            ThrowInvalidFileContents("No ending delimiter found.");
-        const int start = position_;
-        while (position_ < line_.Length() && !IsBlank(line_[position_]))
-            ++position_;
-        YString word = line_.Mid(start, position_ - start);
-        const int found = word.FindNoCase(terminator);
+    do {
+        const int found = line_.FindNoCase(terminator, position_);
+        AppendWords(found < 0 ? line_.Length() : found, text);
         if (found >= 0) {
-            word = word.Mid(0, found);
-            position_ = start + found + terminator.Length();
-        }
-        if (!text.IsEmpty() && !word.IsEmpty())
-            text.Append(u' ');
-        text.Append(word);
-        if (found >= 0)
+            position_ = found + terminator.Length();
             return text;
-    }
+        }
+    } while (Fetch());
+    ThrowInvalidFileContents("No ending delimiter found.");
 }
 
 void YMLInput::SetEncoding(const YString& name)
@@ -280,6 +333,13 @@ bool YMLParser::ReadElement(YMLInput& input)
     if (name.IsEmpty())
         ThrowInvalidFileContents("No element name found.");
 
+    const bool isInstruction = name[0] == '?';
+    int count = count_;
+    const auto countOne = [&] {
+        if (++count > YMLLimits::Count)
+            YMLLimits::ThrowTooMany();
+    };
+    countOne();
     YAttributeList attributes;
     bool isEmpty = false;  // closed in its own tag
     bool isClosed = false; // the tag only closes it
@@ -301,17 +361,23 @@ bool YMLParser::ReadElement(YMLInput& input)
         }
         if (input.ReadSpecial() != '=')
             ThrowInvalidFileContents("Invalid character found where attribute expected.");
-        const YString value = input.ReadSpecial() == '"' ? input.ReadUntilChar('"', false) : input.ReadToken();
+        countOne();
+        YString value;
+        if (isInstruction && input.Skip('\''))
+            value = input.ReadUntilChar('\'', false);
+        else
+            value = input.ReadSpecial() == '"' ? input.ReadUntilChar('"', false) : input.ReadToken();
         attributes.Add(std::make_unique<YAttribute>(YAttribute{attribute, DecodeEntities(value)}));
     }
     attributes.SortAdded();
 
-    if (name[0] == '?') {
+    if (isInstruction) {
         const int encoding = FindSortedByName(attributes, "encoding");
         if (encoding >= 0)
             input.SetEncoding(attributes[encoding]->value);
         return false;
     }
+    count_ = count;
     if (isEmpty && OnElement(name, attributes, false))
         return true;
     return OnElement(name, attributes, isEmpty || isClosed);

@@ -4,6 +4,19 @@
 
 class YTextReader;
 
+// What the reader refuses, the writer refuses as well: else a file that was saved could never be loaded again.
+namespace YMLLimits {
+// Whoever walks a document calls himself for each level.
+constexpr int Depth = 1000;
+// Of elements and attributes together. Each may be written in four characters and costs a hundred bytes.
+constexpr int Count = 2'000'000;
+[[noreturn]] void ThrowTooDeep();
+[[noreturn]] void ThrowTooMany();
+// Both throw unless the name is read as it is written.
+void CheckElementName(const YString& name);
+void CheckAttributeName(const YString& name);
+} // namespace YMLLimits
+
 // Characters for the parser, line by line. The end of a line counts as white space; no word crosses it.
 class YMLInput {
 public:
@@ -16,6 +29,8 @@ public:
     // Zero when the next character isn't special.
     char16_t ReadSpecial();
     char16_t ReadNonBlank();
+    // Takes the character when it is the next one that isn't blank.
+    bool Skip(char16_t ch);
     // Each run of white space becomes one space. The end of the input counts as the delimiter.
     YString ReadTextUntil(char16_t delimiter);
     // These fail when the input ends first.
@@ -27,6 +42,7 @@ private:
     bool Fetch();
     bool SkipBlanks();
     bool ReadCollapsed(char16_t delimiter, YString& text);
+    void AppendWords(int end, YString& text);
 
     YTextReader* reader_ = nullptr;
     YString line_;
@@ -50,6 +66,8 @@ private:
     bool ReadTag(YMLInput& input);
     bool ReadElement(YMLInput& input);
     void ReadDeclaration(YMLInput& input);
+
+    int count_ = 0; // elements and attributes
 };
 
 // & < > ' " and the line feed as entities, and back.

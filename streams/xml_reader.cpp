@@ -11,9 +11,6 @@
 
 namespace {
 
-// Whoever walks a document calls himself for each level.
-constexpr int MaximumDepth = 1000;
-
 // Builds the items of a document; an element that isn't closed at the end still counts.
 class XMLParser : public YMLParser {
 public:
@@ -40,8 +37,11 @@ protected:
 private:
     bool Open(const YString& name, YAttributeList& attributes)
     {
-        if (++depth_ > MaximumDepth)
-            ThrowInvalidFileContents("Elements are nested too deeply.");
+        if (++depth_ > YMLLimits::Depth)
+            YMLLimits::ThrowTooDeep();
+        YMLLimits::CheckElementName(name);
+        for (int i = 0; i < attributes.Count(); ++i)
+            YMLLimits::CheckAttributeName(attributes[i]->name);
         if (head_) {
             head_ = &head_->AddSubItem(name);
         } else {

@@ -22,10 +22,27 @@ YString Tabs(int count)
     return tabs;
 }
 
-void WriteOpeningTag(YTextWriter& writer, const YXMLItem& item)
+// Throws for what could not be loaded again, before anything is written. Answers the number of elements and attributes.
+int Check(const YXMLItem& item, int depth = 1)
 {
     if (item.GetName().IsEmpty())
         throw YException(Translate("XML entity cannot have empty name."));
+    if (depth > YMLLimits::Depth)
+        YMLLimits::ThrowTooDeep();
+    YMLLimits::CheckElementName(item.GetName());
+    const YAttributeList& attributes = item.GetAttributes();
+    for (int i = 0; i < attributes.Count(); ++i)
+        YMLLimits::CheckAttributeName(attributes[i]->name);
+    int count = 1 + attributes.Count();
+    for (int i = 0; i < item.GetSubItemCount() && count <= YMLLimits::Count; ++i)
+        count += Check(item.GetSubItem(i), depth + 1);
+    if (count > YMLLimits::Count)
+        YMLLimits::ThrowTooMany();
+    return count;
+}
+
+void WriteOpeningTag(YTextWriter& writer, const YXMLItem& item)
+{
     writer.Write("<" + item.GetName());
     const YAttributeList& attributes = item.GetAttributes();
     for (int i = 0; i < attributes.Count(); ++i)
@@ -82,6 +99,7 @@ void WriteCompact(YTextWriter& writer, const YXMLItem& item, int depth)
 
 void YXMLItem::Save(YStream& stream, Layout layout, const YString& encoding) const
 {
+    Check(*this);
     YTextWriter writer(stream, encoding);
     writer.WriteLine("<?xml version=\"1.0\" encoding=\"" + encoding + "\"?>");
     if (layout == Layout::Compact)

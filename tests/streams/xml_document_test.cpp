@@ -6,6 +6,7 @@
 #include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"
 
+#include <chrono>
 #include <gtest/gtest.h>
 
 namespace {
@@ -24,7 +25,8 @@ std::string Reread(const std::string& text)
         return "no elements";
     YMemoryStream target;
     item.Save(target, YXMLItem::Layout::Compact);
-    const std::string saved = target.ReadAllAsString(true).ToStdString();
+    target.Compact();
+    const std::string saved(target.GetSharedBuffer().Bytes());
     return saved.substr(saved.find('\n') + 1);
 }
 
@@ -50,6 +52,9 @@ TEST(XMLDocument, ReadsWhatPeopleWrite)
         {"<a b=1><c><d>text", "<a b=\"1\"><c><d>text</d></c>\n</a>\n"},
         {"<a", "256 Invalid file contents. Invalid character found where attribute expected."},
         {"<a>", "<a/>\n"},
+        {"<?xml version='1.0' encoding='utf-8'?><a b='\xC3\xA9'/>", "<a b=\"&apos;\xC3\xA9&apos;\"/>\n"},
+        {"<a \xED\xA0\xBD\xED\xB8\x80=\"1\" ?b=\"2\"/>", "<a ?b=\"2\" \xF0\x9F\x98\x80=\"1\"/>\n"},
+        {"<a><!----><!-- x --><![CDATA[a \n b]]><![CDATA[c]]> d</a>", "<a>a b c d</a>\n"},
         {" \n ", "no elements"},
         {"", "no elements"},
     };
@@ -76,6 +81,7 @@ TEST(XMLDocument, RefusesWhatIsBroken)
         {"<a><!-- x", prefix + "No ending delimiter found."},
         {"<a><", prefix + "No element name found."},
         {"<a b=\"1\" ? b", prefix + "Invalid special element sequence."},
+        {"<a \xED\xA0\x80=\"1\"><b/></a>", prefix + "Invalid name of an element or attribute."},
         {"word", "0 Text outside of any element."},
         {"<!-- only this -->", "0 The XML does not contain any elements."},
         {"<?xml encoding=\"klingon\"?><a/>", "0 No codec found for encoding klingon."},
@@ -88,6 +94,57 @@ TEST(XMLDocument, RefusesWhatIsBroken)
         deep += "<a>";
     EXPECT_EQ(FailureOfReading(deep), "nothing");
     EXPECT_EQ(FailureOfReading(deep + "<a>"), prefix + "Elements are nested too deeply.");
+}
+
+TEST(XMLDocument, TakesLittleTimeAndMemoryForWhatStrangersWrite)
+{
+    const auto repeat = [](const std::string& text, int count) {
+        std::string result;
+        for (int i = 0; i < count; ++i)
+            result += text;
+        return result;
+    };
+    const auto start = std::chrono::steady_clock::now();
+    for (const char* piece : {"<!--x-->", "<![CDATA[x]]>"})
+        EXPECT_EQ(FailureOfReading("<a>" + repeat(piece, 80000) + "</a>"), "nothing");
+    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+
+    const std::string failure = "256 Invalid file contents. Too many elements and attributes.";
+    EXPECT_EQ(FailureOfReading("<a>" + repeat("<b/>", 2000000) + "</a>"), failure);
+    EXPECT_EQ(FailureOfReading("<a " + repeat("b=1 ", 2000000) + "/>"), failure);
+}
+
+TEST(XMLDocument, WritesOnlyWhatItReads)
+{
+    const char* const names[] = {"a b", "a=b", "a\"", "<", "a/", "?", "\xED\xA0\x80"};
+    for (const char* name : names) {
+        YXMLItem element("root");
+        element.AddSubItem(YString::FromUTF8(name));
+        EXPECT_NE(FailureOf([&] { element.SaveToString(); }), "nothing") << name;
+        YXMLItem attribute("root");
+        attribute.SetAttribute(YString::FromUTF8(name), "1");
+        EXPECT_NE(FailureOf([&] { attribute.SaveToString(); }), "nothing") << name;
+    }
+
+    YXMLItem deep("root");
+    YXMLItem* last = &deep;
+    for (int level = 2; level <= 1000; ++level)
+        last = &last->AddSubItem("a");
+    YXMLItem copy;
+    copy.LoadFromString(deep.SaveToString());
+    last->AddSubItem("a");
+    EXPECT_EQ(FailureOf([&] { deep.SaveToString(); }), "256 Invalid file contents. Elements are nested too deeply.");
+
+    YXMLItem large("root");
+    large.SetAttributeInt("x", 1);
+    for (int count = 2; count < 2000000; ++count)
+        large.AddSubItem("c");
+    YMemoryStream stream;
+    large.Save(stream, YXMLItem::Layout::Compact);
+    stream.Seek(0, YStream::FromBeginning);
+    EXPECT_EQ(FailureOf([&] { copy.Load(stream); }), "nothing");
+    large.AddSubItem("c");
+    EXPECT_EQ(FailureOf([&] { large.Save(stream); }), "256 Invalid file contents. Too many elements and attributes.");
 }
 
 TEST(XMLDocument, StaysAsItWasWhenLoadingFails)
