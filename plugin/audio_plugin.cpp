@@ -45,8 +45,8 @@ private:
     int Thread() override
     {
         while (!IsStopRequested()) {
-            Guarded("YAudioPlugin::DoWork", [this] { plugin_.DoWork(); });
-            Sleep(plugin_.IsEditorOpen() ? 100 : -1);
+            const bool isWaiting = Guarded("YAudioPlugin::DoWork", true, [this] { return plugin_.DoWork(); });
+            Sleep(isWaiting ? 100 : -1);
         }
         return 0;
     }
@@ -334,15 +334,16 @@ void YAudioPlugin::WakeWorker()
     worker_->Wake();
 }
 
-void YAudioPlugin::DoWork()
+bool YAudioPlugin::DoWork()
 {
     UpdateLatency();
     if (!editorOpen_ || !EditorLink.isLoopServed())
-        return;
+        return editorOpen_;
     YLockGuard guard(editorLock); // the list of parameters stays as it is
     const bool isStale = needsRelayout_ || std::any_of(adapters_.begin(), adapters_.end(),
                                                        [](const auto& adapter) { return adapter->NeedsUpdate(); });
     guard.Release();
     if (isStale)
         worker_->RequestRefresh();
+    return true;
 }

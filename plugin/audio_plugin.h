@@ -135,7 +135,7 @@ public:
 
     // Makes the editor, or builds its contents anew.
     bool CreateEditor();
-    // Makes the editor when there is none; answers whether it did.
+    // Makes the editor when there is none, or contents that it lacks; answers whether it did.
     bool DoCreateEditor();
     YEditorSize GetEditorSize();
     bool ResizeEditor(YEditorSize size);
@@ -201,8 +201,8 @@ protected:
     // Negative: none.
     virtual double GetOutputClipLevel() const { return -1; }
 
-    // On the worker thread, whenever it was woken.
-    virtual void DoWork();
+    // On the worker thread, whenever it was woken. Answers whether something waits, so that it has to look again soon.
+    virtual bool DoWork();
     void StartWorker();
     void StopWorker();
     // Never waits, so the audio thread may ask.
@@ -227,6 +227,7 @@ private:
     struct Blocks;
 
     bool LoadItem(YXMLItem& item);
+    void CreateEditorContents();
     void Rebuild();
     void InitFormat();
     void TakeLatency();
@@ -267,6 +268,7 @@ private:
     std::atomic<bool> editorOpen_ = false;
     std::atomic<bool> needsRelayout_ = false; // the processing was rebuilt: the editor may show other things now
     bool editorSized_ = false;
+    bool lacksEditorContents_ = false; // building them failed
     std::unique_ptr<Blocks> blocks_;
     std::unique_ptr<Worker> worker_;
 };

@@ -25,7 +25,7 @@ bool YAudioPlugin::CreateEditor()
         if (!editor_)
             return DoCreateEditor();
         editor_->DestroyContents();
-        editor_->CreateContents();
+        CreateEditorContents();
         GetEditorSize();
         return true;
     });
@@ -36,21 +36,37 @@ bool YAudioPlugin::DoCreateEditor()
     return RunInLoop("YAudioPlugin::CreateEditor", [this] {
         const YLockGuard guard(editorLock);
         const YPluginEditorMaker maker = GetPluginEditorMaker();
-        if (editor_ || !maker)
+        if (!maker || (editor_ && !lacksEditorContents_))
             return false;
         YPluginConfiguration::LoadTabletMode();
-        // Its contents ask for the editor while they are built.
-        editor_ = maker(*this);
+        const bool isNew = !editor_;
+        if (isNew)
+            editor_ = maker(*this);
         if (!editor_)
             return false;
         try {
-            editor_->CreateContents();
+            CreateEditorContents();
         } catch (...) {
-            editor_.reset();
+            if (isNew)
+                editor_.reset();
             throw;
         }
         return true;
     });
+}
+
+void YAudioPlugin::CreateEditorContents()
+{
+    lacksEditorContents_ = false; // they ask for the editor while they are built
+    try {
+        editor_->CreateContents();
+    } catch (...) {
+        lacksEditorContents_ = true;
+        editor_->DestroyContents();
+        throw;
+    }
+    for (const auto& adapter : adapters_)
+        adapter->ConnectEditor();
 }
 
 YEditorSize YAudioPlugin::GetEditorSize()

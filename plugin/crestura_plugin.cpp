@@ -90,11 +90,8 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
             const StateChange change(*this);
             if (slot == currentSlot_)
                 return;
-            YXMLItem current;
-            StoreSettings(true, current);
-            slots_[currentSlot_] = std::move(current);
-            previousSlot_ = currentSlot_;
-            currentSlot_ = slot;
+            StoreCurrentSlot();
+            SetCurrentSlot(slot);
             YXMLItem next = slots_[slot];
             StoreSettings(false, next);
             RestorePresetIndex(next);
@@ -104,17 +101,41 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
     });
 }
 
+void YArbenloAudioEffectPlugin::StoreCurrentSlot()
+{
+    const YLockGuard guard(editorLock);
+    YXMLItem current;
+    StoreSettings(true, current);
+    slots_[currentSlot_] = std::move(current);
+}
+
+YXMLItem YArbenloAudioEffectPlugin::GetSlotSettings(int slot)
+{
+    const YLockGuard guard(editorLock);
+    return slots_[slot];
+}
+
+void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)
+{
+    const YLockGuard guard(editorLock);
+    if (slot == currentSlot_)
+        return;
+    previousSlot_ = currentSlot_;
+    currentSlot_ = slot;
+}
+
 void YArbenloAudioEffectPlugin::ProcessProgramChange(int delta, double time, int channel, int program)
 {
     YAudioPlugin::ProcessProgramChange(delta, time, channel, program);
     RequestSlot(program % SlotCount);
 }
 
-void YArbenloAudioEffectPlugin::DoWork()
+bool YArbenloAudioEffectPlugin::DoWork()
 {
-    YAudioEffectPluginToAudioPluginMultiBandAdapter::DoWork();
+    const bool isWaiting = YAudioEffectPluginToAudioPluginMultiBandAdapter::DoWork();
     if (const int slot = requestedSlot_.exchange(-1); slot >= 0)
         OnChangePreset(slot);
+    return isWaiting;
 }
 
 // --- Settings

@@ -23,9 +23,16 @@ public:
     int GetCurrentSlot() const { return currentSlot_; }
     // The slot before this one, to go back to; 1 when there was none.
     int GetSlotToCompare() const { return previousSlot_ < 0 ? 1 : static_cast<int>(previousSlot_); }
+    // The current slot holds what it was given last, until this stores the current settings in it.
+    void StoreCurrentSlot();
+    YXMLItem GetSlotSettings(int slot);
+    // The current settings belong to that slot from now on; nothing is loaded.
+    void SetCurrentSlot(int slot);
 
     void SetGainCompensation(int mode);
     int GetGainCompensation() const override { return gainCompensation_; }
+    // Balances the thresholds of the bands.
+    YPluginParameterInfo& GetSlope() { return slope_; }
 
     // The whole settings as the clipboard holds them, shared with other instances.
     void CopySettings();
@@ -41,7 +48,7 @@ private:
     void ProcessMaster(const float* const* sum, float* const* outputs, int count) override;
     // What comes down from a higher rate may go over the ceiling. Without the master there is none.
     double GetOutputClipLevel() const override { return masterEnabled ? GetMaster().GetCeilingGain() : INFINITY; }
-    void DoWork() override;
+    bool DoWork() override;
 
     YPluginParameterInfo slope_;
     YShared<int> gainCompensation_ = ManualGain;

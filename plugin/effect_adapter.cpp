@@ -64,6 +64,11 @@ void YAudioEffectPluginToAudioPluginAdapter::RebuildParameterIndex()
     for (int i = 0; i < GetParameterCount(); ++i)
         parameterNames_.Add(GetParameterID(i));
     parameterNames_.Sort();
+    ResolveMIDIParameters();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::ResolveMIDIParameters()
+{
     midiControllers.ResolveParameters([this](const YString& name) { return FindParameter(name); });
 }
 
@@ -84,7 +89,6 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
                 item.SetAttribute("SurroundChannelsEnable", enables);
             }
         } else {
-            pendingStep_ = 0; // asked for before, it would replace what is loaded now
             version_ =
                 item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
             if (item.HasAttribute("ChannelMode"))
@@ -115,12 +119,14 @@ void YAudioEffectPluginToAudioPluginAdapter::RestorePresetIndex(const YXMLItem& 
 
 void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, YXMLItem& item)
 {
+    if (!saving)
+        pendingStep_ = 0; // asked for before, it would replace what is loaded now
     StoreLayer("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings", saving, [&] {
         midiControllers.Store(saving, item);
         if (saving) {
             item.SetAttributeInt("CurrentPresetIndex", presets_ ? presets_->GetCurrentIndex() : 0);
         } else {
-            midiControllers.ResolveParameters([this](const YString& name) { return FindParameter(name); });
+            ResolveMIDIParameters();
             ignoresTriggers_ = true;
         }
     });
@@ -233,8 +239,10 @@ void YAudioEffectPluginToAudioPluginAdapter::Learn(int channel, int code, int no
 {
     if (!OnMIDILearn.HasHandlers())
         return;
-    learned_ = 1u << 31 | static_cast<uint32_t>(channel) << 16 | static_cast<uint32_t>(code) << 8 |
-               static_cast<uint32_t>(note & 0xFF);
+    const uint32_t message = 1u << 31 | static_cast<uint32_t>(channel) << 16 | static_cast<uint32_t>(code) << 8 |
+                             static_cast<uint32_t>(note & 0xFF);
+    uint32_t none = 0;
+    learned_.compare_exchange_strong(none, message); // keys send their pressure right behind
     WakeWorker();
 }
 
@@ -244,10 +252,17 @@ void YAudioEffectPluginToAudioPluginAdapter::StepPreset(int direction)
     WakeWorker();
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::OnPresetStep(const YOnItemParams<int>& params)
+void YAudioEffectPluginToAudioPluginAdapter::OnPresetStep(const YOnNotifyParams&)
 {
-    if (presets_)
-        presets_->Step(params.item);
+    isStepPosted_ = false;
+    TakePresetStep();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::TakePresetStep()
+{
+    const int direction = pendingStep_.exchange(0);
+    if (direction != 0 && presets_)
+        presets_->Step(direction);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::BeginBlock()
@@ -266,14 +281,15 @@ void YAudioEffectPluginToAudioPluginAdapter::InitEffect(int)
     midiControllers.ForgetNotes();
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::DoWork()
+bool YAudioEffectPluginToAudioPluginAdapter::DoWork()
 {
-    YAudioPlugin::DoWork();
-    if (const int direction = pendingStep_.exchange(0); direction != 0) {
-        if (EditorLink.isLoopServed())
-            presetStep_.Post(YEventProcessor::Global(), {this, direction});
-        else
-            OnPresetStep({this, direction});
+    bool isWaiting = YAudioPlugin::DoWork();
+    if (!EditorLink.isLoopServed()) {
+        TakePresetStep();
+    } else if (pendingStep_ != 0) {
+        isWaiting = true; // the editor may close before its thread comes to it
+        if (!isStepPosted_.exchange(true))
+            presetStep_.Post(YEventProcessor::Global(), {this});
     }
     if (const uint32_t learned = learned_.exchange(0); learned != 0 && EditorLink.isLoopServed()) {
         YOnMIDILearnParams params;
@@ -282,4 +298,5 @@ void YAudioEffectPluginToAudioPluginAdapter::DoWork()
         params.note = static_cast<int8_t>(learned & 0xFF);
         OnMIDILearn.Post(YEventProcessor::Global(), params);
     }
+    return isWaiting;
 }

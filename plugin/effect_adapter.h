@@ -54,6 +54,8 @@ public:
     // -1 when nothing has that identifier; older forms of it are known too.
     int FindParameter(const YString& identifier) const { return parameterNames_.Find(identifier); }
     void RebuildParameterIndex() override;
+    // After the name of a record's parameter was changed, or the records were loaded alone.
+    void ResolveMIDIParameters();
 
     YMIDIControllers midiControllers;
     YPresetController presetController;
@@ -86,7 +88,7 @@ protected:
     bool ProcessMIDIController(int delta, double time, int channel, int controller, double value) override;
     void BeginBlock() override;
     void InitEffect(int longestBlock) override;
-    void DoWork() override;
+    bool DoWork() override;
 
 private:
     struct Trigger {
@@ -95,7 +97,8 @@ private:
         int direction;
     };
 
-    void OnPresetStep(const YOnItemParams<int>& params);
+    void OnPresetStep(const YOnNotifyParams& params);
+    void TakePresetStep();
     void HearController(int channel, int code, double value);
     void Learn(int channel, int code, int note);
 
@@ -104,7 +107,8 @@ private:
     std::unique_ptr<YPluginPresets> presets_;
     Trigger triggers_[2];
     std::atomic<bool> ignoresTriggers_ = true; // until a block has seen the values that were loaded
-    std::atomic<int> pendingStep_ = 0;
-    YEvent<YOnItemParams<int>> presetStep_; // while an editor is open, its thread steps
-    std::atomic<uint32_t> learned_ = 0;     // packed, for the worker
+    std::atomic<int> pendingStep_ = 0;         // the newest one; whatever is loaded meanwhile takes its place
+    YEvent<YOnNotifyParams> presetStep_;       // while an editor is open, its thread steps
+    std::atomic<bool> isStepPosted_ = false;
+    std::atomic<uint32_t> learned_ = 0; // packed, for the worker
 };

@@ -77,9 +77,7 @@ bool YMIDIProcessor::ProcessMIDIController(int delta, double time, int channel, 
             ProcessPanorama(delta, time, channel, value * 2 - 1);
             return true;
         case 64:
-            sustain = value >= 0.5;
-            if (!sustain)
-                ReleasePostponed(delta, time, channel);
+            MovePedal(delta, time, channel, value >= 0.5);
             return true;
         case 123:
             ProcessAllNotesOff(delta, time);
@@ -145,7 +143,7 @@ int YMIDIProcessor::ProcessNotePerform(YNoteEvent event)
         } else {
             if (held < 1)
                 return 0;
-            if (sustain) { // passed on when the pedal goes up
+            if (sustain[event.channel]) { // passed on when the pedal goes up
                 int& postponed = postponed_[event.channel][event.key];
                 postponed = std::min(postponed + 1, held);
                 return 0;
@@ -155,14 +153,17 @@ int YMIDIProcessor::ProcessNotePerform(YNoteEvent event)
         }
         event.heldOnKey = held;
         event.heldOnChannel = heldOnChannel_[event.channel];
-        event.sustain = sustain;
+        event.sustain = sustain[event.channel];
         return ProcessNote(event);
     });
 }
 
-void YMIDIProcessor::ReleasePostponed(int delta, double time, int channel)
+void YMIDIProcessor::MovePedal(int delta, double time, int channel, bool down)
 {
     if (channel < 0 || channel >= Channels)
+        return;
+    sustain[channel] = down;
+    if (down)
         return;
     for (int key = 0; key < Keys; ++key) {
         while (postponed_[channel][key] > 0) {

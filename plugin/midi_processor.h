@@ -15,7 +15,7 @@ struct YMIDIState {
     YShared<double> sampleRate = 44100; // at which the effect runs
     double cycleStart = -1;             // without a cycle both are -1
     double cycleEnd = -1;
-    bool sustain = false;
+    bool sustain[16] = {}; // the pedals of the channels
 };
 
 struct YNoteEvent {
@@ -76,6 +76,8 @@ public:
     // Three bytes, the status first. Answers whether the message was one for the effect.
     bool ProcessMIDIEvent(int delta, const uint8_t* bytes);
     int ProcessNotePerform(YNoteEvent event);
+    // For hosts that don't tell which channel's pedal moves, but the channels of notes, once for each channel.
+    void MovePedal(int delta, double time, int channel, bool down);
 
     void GenerateNote(int delta, int channel, int key, double velocity, bool on);
     virtual void SendMIDIEvent(int /*delta*/, const uint8_t* /*bytes*/) {}
@@ -92,7 +94,6 @@ private:
     template<class Call>
     void Forward(int channel, Call call);
     void Release(int delta, double time, int channel, int key);
-    void ReleasePostponed(int delta, double time, int channel);
 
     YArray<YMIDIProcessorBase*> listeners_;
     int postponed_[Channels][Keys] = {}; // note-offs that wait for the pedal

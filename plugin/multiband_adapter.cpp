@@ -58,6 +58,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& 
         CreateModuleParameters(*bandHosts_[i], "Band " + YString::FromInteger(i + 1));
     }
     GetBand(0).SaveToXML(defaultBandSettings_);
+    GetMaster().SaveToXML(defaultMasterSettings_);
     midiControllers.CreateParameters();
     CreatePresetTriggers();
     RebuildParameterIndex();
@@ -141,6 +142,11 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverSlope(int slop
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetBand(int band)
 {
     LoadBandSettings(band, defaultBandSettings_);
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetMaster()
+{
+    LoadMasterSettings(defaultMasterSettings_);
 }
 
 bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBandSettings(int band, const YXMLItem& item)

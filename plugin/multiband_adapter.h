@@ -24,9 +24,14 @@ public:
     YAudioEffectPluginHost& GetBandHost(int band) const { return *bandHosts_[band]; }
     // Back to what a new band has.
     void ResetBand(int band);
+    void ResetMaster();
     // False, and nothing has changed, for settings of another kind.
     bool LoadBandSettings(int band, const YXMLItem& item);
     bool LoadMasterSettings(const YXMLItem& item);
+
+    YPluginParameterInfo& GetInputGain() { return inputGain_; }
+    YPluginParameterInfo& GetOutputGain() { return outputGain_; }
+    YPluginParameterInfo& GetTemporaryGain() { return temporaryGain_; }
 
     void SetParameter(int index, double value, bool silent = false) override;
     void SendAutomation(int index, double value) override;
@@ -96,6 +101,7 @@ private:
     std::unique_ptr<YAudioEffectPluginHost> masterHost_;
     std::unique_ptr<YAudioEffectPluginHost> bandHosts_[MaximumBands];
     YXMLItem defaultBandSettings_;
+    YXMLItem defaultMasterSettings_;
 
     YPluginParameterInfo inputGain_;
     YPluginParameterInfo outputGain_;

@@ -2,6 +2,7 @@
 
 #include "core/sorted_names.h"
 #include "plugin/settings_files.h"
+#include "streams/memory_stream.h"
 
 namespace {
 
@@ -38,8 +39,10 @@ YXMLItem GetPresetContent(const YXMLItem& preset)
 {
     if (!preset.HasAttribute("compressed"))
         return preset;
+    YMemoryStream bytes;
+    preset.ReadHexData(bytes, false);
     YXMLItem content;
-    preset.GetHexDocument(content, true);
+    content.LoadMaybeCompressed(bytes); // others write it plain
     return content;
 }
 

@@ -14,6 +14,7 @@ using namespace vst3;
 namespace {
 
 constexpr size_t LongestEventQueue = 1024;
+constexpr int SustainPedal = 64; // among the MIDI controllers
 
 void CopyText(const YString& text, char16_t* target)
 {
@@ -290,10 +291,14 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
         return;
     value = std::clamp(value, 0.0, 1.0);
     const int controller = static_cast<int>(id - FirstControllerID);
-    if (controller == ControllerCount - 1)
+    if (controller == ControllerCount - 1) {
         plugin_->ProcessPitchBend(0, plugin_->songPosition, 0, 2 * value - 1);
-    else
-        plugin_->ProcessMIDIController(0, plugin_->songPosition, 0, controller, value);
+        return;
+    }
+    plugin_->ProcessMIDIController(0, plugin_->songPosition, 0, controller, value);
+    // Whose controller it is isn't known, but notes have their channels.
+    for (int channel = 1; controller == SustainPedal && channel < 16; ++channel)
+        plugin_->MovePedal(0, plugin_->songPosition, channel, value >= 0.5);
 }
 
 void YAudioPluginVST3Adapter::ApplyValue(int place, double value)

@@ -156,6 +156,17 @@ TEST_F(VST3Host, PassesOnlyNotesThatExist)
     EXPECT_EQ(listener.keys, (std::vector{60, 62}));
 }
 
+TEST_F(VST3Host, MovesThePedalOfAllChannels)
+{
+    YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
+    Changes down(10064, {1});
+    Flush(down);
+    EXPECT_EQ(std::count(plugin.sustain, plugin.sustain + 16, true), 16);
+    Changes up(10064, {0});
+    Flush(up);
+    EXPECT_EQ(std::count(plugin.sustain, plugin.sustain + 16, true), 0);
+}
+
 TEST_F(VST3Host, KnowsEchoes)
 {
     Handler handler;

@@ -76,6 +76,26 @@ TEST_F(EditorThreads, IsBuiltOnce)
     EXPECT_TRUE(plugin->CreateEditor());
     EXPECT_EQ(plugin->GetEditor(), editor);
     EXPECT_EQ(builds, 2);
+
+    const auto build = std::exchange(Editor::onCreate, [](YAudioPlugin&) { throw YException("no memory"); });
+    EXPECT_FALSE(plugin->CreateEditor());
+    Editor::onCreate = build;
+    EXPECT_TRUE(plugin->DoCreateEditor()) << "the window is there, its contents aren't";
+    EXPECT_FALSE(plugin->DoCreateEditor());
+    EXPECT_EQ(builds, 3);
+}
+
+TEST_F(EditorThreads, TellsTheParametersThatItStands)
+{
+    struct Adapter final : YAutomationAdapter {
+        void ConnectEditor() override { ++connections; }
+        int connections = 0;
+    };
+    auto* const adapter = new Adapter;
+    plugin->AddAutomationAdapter(YAutomationAdapterPtr(adapter));
+    ASSERT_TRUE(plugin->DoCreateEditor());
+    ASSERT_TRUE(plugin->CreateEditor());
+    EXPECT_EQ(adapter->connections, 2);
 }
 
 TEST_F(EditorThreads, HasTheSizeThatTheUserLikes)

@@ -1,6 +1,8 @@
+#include "core/editor_link.h"
 #include "tests/support/product.h"
 
 #include <gmock/gmock.h>
+#include <thread>
 
 using testing::ElementsAre;
 
@@ -106,6 +108,25 @@ TEST_F(MIDIControl, MovesParametersByNotes)
     Send(0x80, 60, 0);
     Send(0xE0, 0, 0);
     EXPECT_NEAR(plugin->GetParameter(2), 0.47256 + std::log10(2) / 36, 1e-5);
+}
+
+TEST_F(MIDIControl, LearnsTheKeyAndNotItsPressure)
+{
+    struct Learner final : YEventTarget {
+        void OnLearn(const YOnMIDILearnParams& params) { notes.push_back(params.note); }
+        std::vector<int> notes;
+    } learner;
+    EditorLink.isLoopServed = [] { return true; };
+    Get().OnMIDILearn.AddHandler(learner, &Learner::OnLearn);
+    Send(0x90, 60, 100);
+    Send(0xD0, 50, 0);
+    for (int i = 0; i < 1000 && learner.notes.empty(); ++i) {
+        YEventProcessor::Global().ProcessPendingEvents();
+        std::this_thread::sleep_for(std::chrono::milliseconds(1));
+    }
+    EXPECT_EQ(learner.notes.at(0), 60);
+    plugin.reset();
+    EditorLink = {};
 }
 
 TEST(MIDIControllers, StepThroughPresets)

@@ -63,6 +63,12 @@ TEST_F(MIDIProcessor, HoldsNotesWhileThePedalIsDown)
     Send(0xB0, 64, 0);
     EXPECT_THAT(recorder.notes, ElementsAre(std::tuple(60, true, 1), std::tuple(60, false, 0)));
 
+    Send(0xB0, 64, 127);
+    Send(0x91, 60, 100);
+    Send(0x81, 60, 0);
+    EXPECT_EQ(recorder.notes.back(), std::tuple(60, false, 0)) << "the pedal is for its own channel";
+    Send(0xB0, 64, 0);
+
     Send(0x90, 61, 100);
     Send(0xB0, 123, 0);
     EXPECT_EQ(recorder.notes.back(), std::tuple(61, false, 0));

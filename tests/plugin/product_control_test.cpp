@@ -58,6 +58,7 @@ TEST(SettingsKind, TellsSettingsApart)
 
 TEST_F(ProductControl, TakesSettingsWhereTheyBelong)
 {
+    const double wet = plugin->GetParameter(Find("Dry/wet"));
     YXMLItem band;
     band.LoadFromString("<a parameterkneesize1=\"0.25\" parameterthreshold=\"6\"/>");
     YXMLItem master;
@@ -73,7 +74,9 @@ TEST_F(ProductControl, TakesSettingsWhereTheyBelong)
     EXPECT_EQ(plugin->GetParameter(Find("Dry/wet")), 0.75);
     Get().CopySettings();
     Get().ResetBand(2);
+    Get().ResetMaster();
     EXPECT_THAT(Thresholds(), Each(0.5));
+    EXPECT_EQ(plugin->GetParameter(Find("Dry/wet")), wet);
     Get().PasteSettings();
     EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.5, 0.75, 0.5, 0.5));
 }
@@ -107,6 +110,13 @@ TEST_F(ProductControl, ComparesSlots)
     EXPECT_EQ(plugin->GetParameter(0), 0.25);
     EXPECT_EQ(host.sent.size(), 312u) << "the host knows nothing of slots";
     EXPECT_EQ(host.sent[0], std::pair(0, 0.25));
+
+    plugin->SetParameter(0, 0.75);
+    Get().StoreCurrentSlot();
+    EXPECT_EQ(Get().GetSlotSettings(0).GetAttribute("InputGain"), "12");
+    Get().SetCurrentSlot(4);
+    EXPECT_EQ(plugin->GetParameter(0), 0.75);
+    EXPECT_EQ(Get().GetSlotToCompare(), 0);
 
     Get().OnChangePreset(3);
     plugin->SetDefaultSettingsToCurrent();

@@ -52,7 +52,7 @@ TEST_F(PresetManager, StepsOverWhatDoesntFit)
             <preset name="c" Version="1"/>
             <preset name="band" parameterkneesize1="1"/>
             <preset name="damaged" compressed="1">7x</preset>
-            <preset name="d" Version="1"/>
+            <preset name="plain" compressed="1">3c612056657273696f6e3d22312220206f776e3d2264222f3e</preset>
         </Directory>
         <preset name="b" Version="1"/>
     </Xpresets>)");

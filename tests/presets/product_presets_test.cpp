@@ -77,6 +77,32 @@ TEST_F(ProductPresetsThreads, ChangeOnTheEditorsThread)
     EditorLink = {};
 }
 
+TEST_F(ProductPresetsThreads, ForgetStepsThatWereOvertaken)
+{
+    static std::atomic<bool> isServed;
+    isServed = true;
+    EditorLink.isLoopServed = [] { return isServed.load(); };
+    const auto step = [&] {
+        Get().StepPreset(1);
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    };
+    step();
+    ASSERT_TRUE(Load("<settings Version=\"1\" InputGain=\"-6\"/>"));
+    EXPECT_TRUE(HearsGain(-6));
+
+    step();
+    step();
+    EXPECT_TRUE(HearsGain(6)) << "not one for each call";
+
+    step();
+    isServed = false;
+    for (int i = 0; i < 1000 && Get().GetPresets()->GetCurrentIndex() != 4; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_EQ(Get().GetPresets()->GetCurrentIndex(), 4) << "the editor closed before it came to the step";
+    plugin.reset();
+    EditorLink = {};
+}
+
 TEST_F(ProductPresetsThreads, MayLoadWhileThePluginIsDeleted)
 {
     struct Host final : YAudioPluginAdapter {
