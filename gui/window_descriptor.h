@@ -181,7 +181,8 @@ private:
     bool IsOwnedBy(const YWindowDescriptor& other) const; // or the same
     YWindowDescriptor* GetNearestVisible();
     bool CanResize() const;
-    YRect ComputeResizeRect(YPoint point) const;
+    void BeginDrag(YPoint point);
+    YRect ComputeResizeRect(YPoint way) const;
     void ResizeTo(const YRect& rect);
     void StopDragging();
     bool KeepsState() const;
@@ -213,5 +214,6 @@ private:
     YRect restoredRect_; // before it was maximised
     bool isMoving_ = false;
     int resizedBorders_ = 0;
-    YPoint grabPoint_;
+    YPoint dragPoint_; // where it began, on the screen
+    YRect dragRect_;
 };

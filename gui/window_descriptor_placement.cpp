@@ -17,10 +17,10 @@ struct Extent {
     int length;
 };
 
-// One axis of a window whose border is dragged to a point, counted from the window's start. The other border stays.
-Extent DragBorder(Extent window, int point, bool dragsStart, bool dragsEnd, int least, int most)
+// One axis of a window whose border is dragged so far. The other border stays.
+Extent DragBorder(Extent window, int distance, bool dragsStart, bool dragsEnd, int least, int most)
 {
-    const int64_t wish = dragsStart ? int64_t{window.length} - point : dragsEnd ? point : window.length;
+    const int64_t wish = int64_t{window.length} + (dragsStart ? -distance : dragsEnd ? distance : 0);
     const int length = static_cast<int>(std::max<int64_t>(std::min<int64_t>(wish, most), least));
     return {dragsStart ? window.start + window.length - length : window.start, length};
 }
@@ -166,15 +166,22 @@ void YWindowDescriptor::StartMoving(YPoint point)
     if (isMaximized_)
         return;
     isMoving_ = true;
-    grabPoint_ = point;
-    Capture();
+    BeginDrag(point);
 }
 
-void YWindowDescriptor::StartResizing(YPoint, int borders)
+void YWindowDescriptor::StartResizing(YPoint point, int borders)
 {
     if (isMaximized_)
         return;
     resizedBorders_ = borders;
+    BeginDrag(point);
+}
+
+// Every step is counted from here: a window manager places the window when it gets to it.
+void YWindowDescriptor::BeginDrag(YPoint point)
+{
+    dragRect_ = GetRect();
+    dragPoint_ = {dragRect_.left + point.x, dragRect_.top + point.y};
     Capture();
 }
 
@@ -182,11 +189,12 @@ bool YWindowDescriptor::ContinueMovingOrResizing(YPoint point)
 {
     if (!IsDragging())
         return false;
-    const YRect rect = GetRect();
+    const YRect now = GetRect();
+    const YPoint way = {now.left + point.x - dragPoint_.x, now.top + point.y - dragPoint_.y};
     if (isMoving_)
-        MoveWindowTo({rect.left + point.x - grabPoint_.x, rect.top + point.y - grabPoint_.y});
+        MoveWindowTo({dragRect_.left + way.x, dragRect_.top + way.y});
     else
-        ResizeTo(ComputeResizeRect(point));
+        ResizeTo(ComputeResizeRect(way));
     return true;
 }
 
@@ -208,16 +216,16 @@ void YWindowDescriptor::StopDragging()
     resizedBorders_ = 0;
 }
 
-YRect YWindowDescriptor::ComputeResizeRect(YPoint point) const
+YRect YWindowDescriptor::ComputeResizeRect(YPoint way) const
 {
-    const YRect rect = GetRect();
+    const YRect& rect = dragRect_;
     const YSize least = YSize::Max(root_.GetMinimalSize(), {1, 1});
     const YSize most = root_.GetMaximalSize();
     const Extent x =
-        DragBorder({rect.left, rect.Width()}, point.x, resizedBorders_ & LeftBorder, resizedBorders_ & RightBorder,
+        DragBorder({rect.left, rect.Width()}, way.x, resizedBorders_ & LeftBorder, resizedBorders_ & RightBorder,
                    least.width, resizableAxes & AxisX ? most.width : least.width);
     const Extent y =
-        DragBorder({rect.top, rect.Height()}, point.y, resizedBorders_ & TopBorder, resizedBorders_ & BottomBorder,
+        DragBorder({rect.top, rect.Height()}, way.y, resizedBorders_ & TopBorder, resizedBorders_ & BottomBorder,
                    least.height, resizableAxes & AxisY ? most.height : least.height);
     return MakeRect({x.start, y.start}, {x.length, y.length});
 }

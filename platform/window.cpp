@@ -73,6 +73,7 @@ bool Window::IsViewable() const
 
 void Window::Raise()
 {
+    record_->native.Raise();
 }
 
 void Window::SetRect(const YRect& rect)

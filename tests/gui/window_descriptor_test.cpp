@@ -209,24 +209,24 @@ TEST(WindowDescriptor, ADraggedBorderLeavesTheOppositeOneWhereItIs)
 {
     const struct {
         int borders;
-        YPoint point;
+        YPoint way;
         int axes;
         YRect rect;
     } cases[] = {
         {YWindowDescriptor::LeftBorder, {-200, 0}, 3, {0, 100, 399, 299}}, // at most 400 wide
         {YWindowDescriptor::LeftBorder, {-50, 0}, 3, {50, 100, 399, 299}},
         {YWindowDescriptor::LeftBorder, {290, 0}, 3, {300, 100, 399, 299}}, // at least 100
-        {YWindowDescriptor::TopBorder | YWindowDescriptor::RightBorder, {350, -20}, 3, {100, 80, 449, 299}},
-        {YWindowDescriptor::RightBorder, {350, 0}, 2, {100, 100, 199, 299}}, // doesn't grow sideways
+        {YWindowDescriptor::TopBorder | YWindowDescriptor::RightBorder, {50, -20}, 3, {100, 80, 449, 299}},
+        {YWindowDescriptor::RightBorder, {50, 0}, 2, {100, 100, 199, 299}}, // doesn't grow sideways
     };
-    for (const auto& [borders, point, axes, rect] : cases) {
+    for (const auto& [borders, way, axes, rect] : cases) {
         PlainRoot plain("window");
         plain.maximalSize.width = 400;
         plain.window.resizableAxes = axes;
         plain.window.Open();
-        plain.window.StartResizing({}, borders);
-        EXPECT_TRUE(plain.window.ContinueMovingOrResizing(point));
-        EXPECT_EQ(plain.window.GetRect(), rect) << borders << " at " << point.x;
+        plain.window.StartResizing({3, 4}, borders);
+        EXPECT_TRUE(plain.window.ContinueMovingOrResizing({3 + way.x, 4 + way.y}));
+        EXPECT_EQ(plain.window.GetRect(), rect) << borders << " by " << way.x;
         EXPECT_TRUE(plain.window.HasCapture());
         platform::Window::ReleaseCapture();
         EXPECT_FALSE(plain.window.ContinueMovingOrResizing({})) << "without the mouse";
