@@ -76,9 +76,8 @@ Window::Record& InputState::GetKeyWindow(Window::Record& window)
 void InputState::MoveCapture(Window::Record* to)
 {
     Window::Record* const from = std::exchange(capturing, to);
-    if (to)
-        to->native.Capture();
-    else if (from)
+    captures = to && to->native.Capture();
+    if (!to && from)
         from->native.ReleaseCapture();
     if (!from || from == to)
         return;

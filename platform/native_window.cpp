@@ -324,14 +324,15 @@ void NativeWindow::TakeKeyboard()
             xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, id_, XCB_CURRENT_TIME).sequence;
 }
 
-void NativeWindow::Capture()
+bool NativeWindow::Capture()
 {
     Connection* const desktop = Reach();
     if (!desktop)
-        return;
+        return false;
     const auto request = xcb_grab_pointer(*desktop, 0, id_, PointerEvents, XCB_GRAB_MODE_ASYNC, XCB_GRAB_MODE_ASYNC,
                                           XCB_WINDOW_NONE, XCB_CURSOR_NONE, XCB_CURRENT_TIME);
-    xcb_discard_reply(*desktop, request.sequence);
+    const Reply<xcb_grab_pointer_reply_t> reply(xcb_grab_pointer_reply(*desktop, request, nullptr));
+    return reply && reply->status == XCB_GRAB_STATUS_SUCCESS;
 }
 
 void NativeWindow::ReleaseCapture()

@@ -43,7 +43,8 @@ public:
     void UpdateDropping();
 
     void TakeKeyboard();
-    void Capture();
+    // False when another program has the pointer, or nobody can see the window yet.
+    bool Capture();
     void ReleaseCapture();
     bool HasViewableHost() const;
     YPoint GetOrigin() const;

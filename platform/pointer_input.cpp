@@ -201,7 +201,8 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
     if (event.event_type == XCB_INPUT_RAW_BUTTON_RELEASE)
         held_ = static_cast<uint8_t>(held_ & ~button->modifier); // also when the window that had the press is gone
     InputState& state = InputState::Get();
-    if (event.event_type == XCB_INPUT_RAW_BUTTON_PRESS && !held_ && !state.entered && !state.capturing)
+    const bool isOurs = held_ || state.entered || (state.capturing && state.captures);
+    if (event.event_type == XCB_INPUT_RAW_BUTTON_PRESS && !isOurs)
         state.MoveFocus(nullptr);
 }
 

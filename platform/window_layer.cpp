@@ -43,14 +43,14 @@ void OnConfigured(const xcb_configure_notify_event_t& event, bool stated)
 // The server refuses keyboard and pointer to a window that nobody can see yet.
 void OnAppeared(const xcb_visibility_notify_event_t& event)
 {
-    const InputState& state = InputState::Get();
+    InputState& state = InputState::Get();
     Window::Record* const window = state.Find(event.window);
     if (!window || !window->native.TakeAppearance())
         return;
     if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window)
         window->native.TakeKeyboard();
     if (state.capturing == window)
-        window->native.Capture();
+        state.captures = window->native.Capture();
 }
 
 void OnDestroyed(Window::Record& window)
@@ -91,6 +91,7 @@ std::optional<WindowLayer::Moment>& WindowLayer::CurrentMoment()
 
 void WindowLayer::OnConnected(Connection& connection)
 {
+    InputState::Get().keyboardRequest = 0;
     PointerInput::Get().OnConnected(connection);
     Keyboard::Get().OnConnected(connection);
 }

@@ -61,6 +61,7 @@ struct InputState {
     Window::Record* focused = nullptr;    // who was told last that it has the focus
     Window::Record* keyboard = nullptr;   // who gets the keys; the desktop may move them by itself
     Window::Record* capturing = nullptr;  // who gets all of the pointer's input
+    bool captures = false;                // the server agrees
     Window::Record* entered = nullptr;    // where the pointer is
     YPoint pointer;                       // on the screen, as reported last
     uint8_t modifiers = 0;

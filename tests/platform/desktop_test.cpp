@@ -262,9 +262,9 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
 TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
 {
     Picture field({200, 200, 399, 399}, Red);
+    field.window.Show(Window::Dialog);
+    field.window.TakeKeyboard(); // as soon as the desktop lets it
     Show(field, Window::Dialog);
-    field.window.TakeKeyboard();
-    Settle();
     desktop.SetKeyboard("de");
     Settle();
     const auto type = [&](const std::vector<const char*>& keys) {
