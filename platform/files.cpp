@@ -255,6 +255,14 @@ std::optional<FileIdentity> GetIdentity(const YString& path)
     return FileIdentity{status->st_dev, status->st_ino};
 }
 
+std::optional<int64_t> GetChangeTime(const YString& path)
+{
+    const auto status = GetStatus(SystemPath(path));
+    if (!status)
+        return {};
+    return status->st_mtim.tv_sec * int64_t{1000000000} + status->st_mtim.tv_nsec;
+}
+
 bool ReadFolder(const YString& path, std::vector<FolderEntry>& entries)
 {
     const std::string folder = SystemPath(path);

@@ -27,6 +27,8 @@ struct FileIdentity {
     auto operator<=>(const FileIdentity&) const = default;
 };
 std::optional<FileIdentity> GetIdentity(const YString& path);
+// When the contents were last changed, in nanoseconds.
+std::optional<int64_t> GetChangeTime(const YString& path);
 
 struct FolderEntry {
     YString name;

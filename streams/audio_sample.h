@@ -12,6 +12,8 @@ class YStream;
 class YAudioSampleData {
 public:
     static constexpr int MaximumChannels = 8;
+    // Of all channels together, for formats in which long silence takes next to nothing.
+    static constexpr uint64_t MaximumSamples = (uint64_t{1} << 31) / sizeof(float);
 
     int GetLength() const { return length_; }
     int GetChannels() const { return channels_; }

@@ -7,9 +7,6 @@
 
 namespace {
 
-// Of all channels together. Long silence takes next to nothing in a file.
-constexpr uint64_t MaximumSamples = (uint64_t{1} << 31) / sizeof(float);
-
 struct Decoding {
     explicit Decoding(YStream& stream) : stream(stream) { PadBlocks(); }
     // A zero stands at both ends.
@@ -81,7 +78,8 @@ FLAC__StreamDecoderWriteStatus TakeFrame(const FLAC__StreamDecoder*, const FLAC_
             header.channels > decoding.blocks.size())
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
         const uint64_t length = decoding.blocks[0].size() + header.blocksize;
-        if (std::max<uint64_t>(length, decoding.info.total_samples) * header.channels > MaximumSamples)
+        if (std::max<uint64_t>(length, decoding.info.total_samples) * header.channels >
+            YAudioSampleData::MaximumSamples)
             return FLAC__STREAM_DECODER_WRITE_STATUS_ABORT;
         const unsigned shift = 32 - header.bits_per_sample;
         for (unsigned channel = 0; channel < header.channels; ++channel) {

@@ -135,7 +135,7 @@ private:
         for (;;) {
             size_t count = 0;
             const int result = mpg123_read(handle_.get(), block.data(), block.size(), &count);
-            if (samples_.size() + count > 2147483647) {
+            if ((samples_.size() + count) / 2 > YAudioSampleData::MaximumSamples) {
                 isFull_ = true;
                 return true;
             }

@@ -13,6 +13,19 @@ struct WaveFormat {
     bool isFloat = false;
 };
 
+constexpr int ExtensibleTag = 0xFFFE;
+
+// A longer format has its tag in front of 14 bytes that are the same for all tags. The stream is behind the part that
+// every format has.
+int ReadExtendedTag(YStream& stream)
+{
+    constexpr uint8_t Family[] = {0, 0, 0, 0, 0x10, 0, 0x80, 0, 0, 0xAA, 0, 0x38, 0x9B, 0x71};
+    uint8_t extension[24];
+    if (stream.Read(extension, sizeof extension) != sizeof extension)
+        ThrowInvalidFileContents("No format chunk found.");
+    return std::memcmp(extension + 10, Family, sizeof Family) == 0 ? LittleEndian16(extension + 8) : ExtensibleTag;
+}
+
 // What the size of a chunk stands in front of; what follows it is skipped.
 WaveFormat ReadFormat(YStream& stream)
 {
@@ -23,7 +36,12 @@ WaveFormat ReadFormat(YStream& stream)
     if (size < 16)
         ThrowInvalidFileContents("No format chunk found.");
 
-    const int tag = LittleEndian16(chunk + 4);
+    int tag = LittleEndian16(chunk + 4);
+    int rest = size - 16;
+    if (tag == ExtensibleTag && size >= 40) {
+        tag = ReadExtendedTag(stream);
+        rest = size - 40;
+    }
     const WaveFormat format = {.channels = LittleEndian16(chunk + 6),
                                .sampleRate = static_cast<int32_t>(LittleEndian32(chunk + 8)),
                                .bits = LittleEndian16(chunk + 18),
@@ -31,7 +49,7 @@ WaveFormat ReadFormat(YStream& stream)
     if ((tag != 1 && tag != 3) || format.channels < 1 || format.channels > YAudioSampleData::MaximumChannels ||
         format.sampleRate < 1 || format.bits < 8)
         ThrowInvalidFileContents("Invalid WAVe file format tag contents.");
-    stream.Seek(size - 16, YStream::FromCurrent);
+    stream.Seek(rest, YStream::FromCurrent);
     return format;
 }
 

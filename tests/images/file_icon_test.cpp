@@ -35,7 +35,20 @@ TEST(FileIcon, TellsWhatAPathIs)
     EXPECT_EQ(GetMiddle(folder / "own/a"), own.GetRow(0)->Value());
     EXPECT_EQ(GetMiddle(folder / "missing"), 0u);
 
+    // A larger picture shrinks, transparent parts don't tint its edges, and a new one replaces it.
+    own.SetSize(60, 30);
+    own.Fill({0, 200, 0, 0});
+    for (int y = 0; y < 30; ++y)
+        std::fill_n(own.GetRow(y) + 17, 43, YColor(100, 50, 25));
+    own.SavePNGFile(folder / "own/.directoryicon");
     YBitmap icon;
+    GetFileTypeIcon(folder / "own/a", icon, 20);
+    EXPECT_EQ(icon.GetWidth(), 20);
+    EXPECT_EQ(icon.GetHeight(), 10);
+    EXPECT_EQ(icon.GetRow(9)[4].alpha, 0);
+    EXPECT_EQ(icon.GetRow(9)[5], YColor(100, 50, 25, 85));
+    EXPECT_EQ(icon.GetRow(9)[6], YColor(100, 50, 25));
+
     GetFileTypeIcon(folder / "file", icon, 24);
     EXPECT_EQ(icon.GetWidth(), 16);
     GetFileTypeIcon(folder / "file", icon, 25);

@@ -54,6 +54,15 @@ TEST(AudioReaders, ConvertEveryDepthOfWAV)
             EXPECT_NEAR(read[i], values[i], 1.5e-7) << bits << " bits, sample " << i;
         EXPECT_EQ(sample.GetSourceBits(), static_cast<int>(bits));
     }
+    const std::string longFormat = WaveFormat(0xFFFE, 1, 32) + LittleEndian(22, 2) + LittleEndian(32, 2) +
+                                   LittleEndian(4) + LittleEndian(3, 2) +
+                                   std::string("\0\0\0\0\x10\0\x80\0\0\xAA\0\x38\x9B\x71", 14);
+    const Sample extensible = Load(Sample::LoadWAV, WaveFile(longFormat + "more", std::string("\0\0\0\x3F", 4)));
+    EXPECT_EQ(Channel(extensible, 0), Floats({0.5f}));
+    EXPECT_TRUE(extensible.IsSourceFloat());
+    EXPECT_EQ(FailureOfLoading(Sample::LoadWAV, WaveFile(longFormat.substr(0, 39) + "?", "abcd")),
+              "256 Invalid file contents. Invalid WAVe file format tag contents.");
+
     const Sample stereo = Load(Sample::LoadWAV, WaveFile(WaveFormat(1, 2, 8, 96000), "\x7F\x80\x7F\x81\x7F"));
     EXPECT_EQ(stereo.GetChannels(), 2);
     EXPECT_EQ(stereo.GetSampleRate(), 96000);
