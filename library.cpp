@@ -12,6 +12,9 @@
 #include "plugin/module.h"
 #include "presets/preset_manager.h"
 #include "resources/built_in_package.h"
+#include "resources/built_in_style.h"
+#include "styles/chosen_style.h"
+#include "styles/style_files.h"
 
 namespace {
 
@@ -23,6 +26,8 @@ std::unique_ptr<YPluginPresets> MakePresets(YPresetTarget& target, const YString
 void Connect()
 {
     RegisterGlobalResourcePackage(GetBuiltInPackage());
+    SetBuiltInStyle(GetBuiltInStyle());
+    YWindows::SetStyleMaker(MakeChosenStyle);
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
     SetPluginPresetsMaker(MakePresets);
     EditorLink.isLoopServed = [] { return platform::EventLoop::Get().IsServed(); };

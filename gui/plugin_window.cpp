@@ -2,6 +2,9 @@
 
 #include "gui/windows.h"
 #include "platform/screen.h"
+#include "plugin/audio_plugin.h"
+
+#include <utility>
 
 YPluginWindow::YPluginWindow(YWindowRoot& root, YWindowDescriptor& window) : root_(root), window_(window)
 {
@@ -25,7 +28,15 @@ YEditorSize YPluginWindow::GetSize()
 
 void YPluginWindow::SetSize(YEditorSize size)
 {
+    const bool wasSizedFromOutside = std::exchange(isSizedFromOutside_, true);
     root_.SetSize({size.width, size.height});
+    isSizedFromOutside_ = wasSizedFromOutside;
+}
+
+void YPluginWindow::AskForRoom(YAudioPlugin& plugin)
+{
+    if (!isSizedFromOutside_ && plugin.IsEditorOpen())
+        plugin.ResizeEditor(GetSize());
 }
 
 int YPluginWindow::GetScreenWidth()

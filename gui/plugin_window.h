@@ -25,7 +25,12 @@ public:
     bool DispatchKey(Key kind, int code) override;
     const void* GetTopWindow() const override { return &window_; }
 
+protected:
+    // For contents that have another size: asks the host for room, unless the size came from there.
+    void AskForRoom(YAudioPlugin& plugin);
+
 private:
     YWindowRoot& root_;
     YWindowDescriptor& window_;
+    bool isSizedFromOutside_ = false;
 };

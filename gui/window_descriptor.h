@@ -111,6 +111,7 @@ public:
 
     // --- The mouse
     platform::Window& GetNativeWindow() { return window_; }
+    YWindowRoot& GetRoot() { return root_; }
     void Capture() { window_.Capture(); }
     void ReleaseCapture();
     bool HasCapture() const { return platform::Window::GetCapturing() == &window_; }

@@ -5,6 +5,7 @@
 #include "core/module.h"
 #include "core/module_user.h"
 #include "gui/control_invalidator.h"
+#include "gui/window_descriptor.h"
 #include "platform/event_loop.h"
 
 #include <atomic>
@@ -80,4 +81,13 @@ YControlStyle& YWindows::GetDefaultStyle()
 void YWindows::SetDefaultStyle(std::unique_ptr<YControlStyle> style)
 {
     defaultStyle_ = std::move(style);
+}
+
+void YWindows::RelayoutStyleUsers(const YControlStyle& style)
+{
+    std::vector<YWatch<YWindowDescriptor>> windows(windowSystem.GetWindows().begin(), windowSystem.GetWindows().end());
+    for (const auto& window : windows) {
+        if (window && &window->GetStyle() == &style)
+            window->GetRoot().ResetSizeCache();
+    }
 }

@@ -23,6 +23,8 @@ public:
     // Made when it is first asked for.
     YControlStyle& GetDefaultStyle();
     void SetDefaultStyle(std::unique_ptr<YControlStyle> style);
+    // The style looks different now: measures and arranges all windows that have it.
+    void RelayoutStyleUsers(const YControlStyle& style);
 
     YWindowSystemX11 windowSystem;
 

@@ -9,18 +9,24 @@
 namespace {
 
 std::span<const uint8_t> builtIn;
-std::unique_ptr<YResourceContainer> package;
+
+std::unique_ptr<YResourceContainer>& Package()
+{
+    static auto& package = *new std::unique_ptr<YResourceContainer>;
+    return package;
+}
 
 } // namespace
 
 void SetBuiltInStyle(std::span<const uint8_t> bytes)
 {
     builtIn = bytes;
-    package.reset();
+    Package().reset();
 }
 
 const YResourceContainer* GetBuiltInStylePackage()
 {
+    std::unique_ptr<YResourceContainer>& package = Package();
     if (!package && !builtIn.empty()) {
         package = std::make_unique<YResourceContainer>();
         package->ReadFromMemory(builtIn);

@@ -49,6 +49,8 @@ public:
     virtual void Close() = 0;
     // Answers whether the plug-in used it.
     virtual bool PressKey(char key) = 0;
+    // The plug-in wants its window to be so large.
+    std::function<void(int width, int height)> resize = [](int, int) {};
 };
 
 class VST2Form final : public Form {
@@ -122,7 +124,11 @@ private:
     }
     uint32_t addRef() override { return 1; }
     uint32_t release() override { return 1; }
-    vst3::Result resizeView(vst3::IPlugView* view, vst3::ViewRect* size) override { return view->onSize(size); }
+    vst3::Result resizeView(vst3::IPlugView* view, vst3::ViewRect* size) override
+    {
+        resize(size->right, size->bottom);
+        return view->onSize(size);
+    }
     vst3::Result registerEventHandler(vst3::IEventHandler*, int32_t) override { return vst3::Ok; }
     vst3::Result unregisterEventHandler(vst3::IEventHandler*) override { return vst3::Ok; }
     vst3::Result registerTimer(vst3::ITimerHandler* handler, uint64_t) override
@@ -148,6 +154,7 @@ std::function<std::unique_ptr<Form>()> makeForm;
 struct Host {
     explicit Host(Desktop& desktop) : desktop(desktop), form(makeForm()), window(std::make_unique<ForeignWindow>(Place))
     {
+        form->resize = [this](int width, int height) { window->SetSize(width, height); };
         form->Open(window->GetNumber());
         WaitForColour(Inside, Blue, "the editor shows");
     }
@@ -199,6 +206,25 @@ void AnswerDialogs(Desktop& desktop)
     }
     Expect(host.form->PressKey('d'), "a key that opens a dialog is used");
     host.WaitForColour(Centre, Green, "it opens one, too");
+    host.form->Close();
+}
+
+// The host's window follows.
+void DragCorner(Desktop& desktop)
+{
+    Host host(desktop);
+    host.form->Idle();
+    desktop.MoveTo(415, 315);
+    host.Tick();
+    desktop.Press();
+    for (int i = 1; i <= 10; ++i) {
+        desktop.MoveTo(415 + 10 * i, 315 + 5 * i);
+        host.Tick();
+    }
+    desktop.Release();
+    host.WaitForColour({515, 365}, Blue, "the editor has grown");
+    const YRect place = host.window->GetScreenRect();
+    Expect(place.Width() == 500 && place.Height() == 350, "the host's window is as large");
     host.form->Close();
 }
 
@@ -324,15 +350,11 @@ const struct {
     std::string_view name;
     void (*run)(Desktop& desktop);
 } cases[] = {
-    {"AnswerDialogs", AnswerDialogs},
-    {"CloseEditor", CloseEditor},
-    {"DestroyWindow", DestroyWindow},
-    {"DeletePlugin", DeletePlugin},
-    {"DeleteOneOfTwo", DeleteOneOfTwo},
-    {"LoseServer", LoseServer},
-    {"StayIdle", StayIdle},
-    {"EndProcess", EndProcess},
-    {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
+    {"AnswerDialogs", AnswerDialogs}, {"DragCorner", DragCorner},
+    {"CloseEditor", CloseEditor},     {"DestroyWindow", DestroyWindow},
+    {"DeletePlugin", DeletePlugin},   {"DeleteOneOfTwo", DeleteOneOfTwo},
+    {"LoseServer", LoseServer},       {"StayIdle", StayIdle},
+    {"EndProcess", EndProcess},       {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
 };
 
 auto CountThreads()

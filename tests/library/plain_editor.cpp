@@ -46,17 +46,23 @@ public:
 // A click or a "d" opens a dialog; its answer changes the colour.
 class Editor final : public Colored, public YPluginWindow {
 public:
-    Editor() : Colored(nullptr, "Editor", Blue, {400, 300}), YPluginWindow(*this, *GetDescriptor()) {}
+    explicit Editor(YAudioPlugin& plugin)
+        : Colored(nullptr, "Editor", Blue, {400, 300}), YPluginWindow(*this, *GetDescriptor()), plugin_(plugin)
+    {
+    }
 
     void CreateContents() override {}
     void DestroyContents() override {}
     void Relayout() override { YControl::Relayout(); }
     YEditorSize GetMinimumSize() override { return {200, 100}; }
     void SetMinimumSize(YEditorSize) override {}
+    int GetResizableAxes() const override { return BothAxes; }
+    void OnWindowSizeChanged() override { AskForRoom(plugin_); }
 
     bool OnEvent(const YSystemEvent& event) override
     {
-        if (event.kind != YSystemEvent::LeftDown && event.character != 'd')
+        const bool isClick = event.kind == YSystemEvent::LeftDown && !GetDescriptor()->HitTestBorder(event.point);
+        if (!isClick && event.character != 'd')
             return YWindow::OnEvent(event);
         Ask();
         return true;
@@ -77,11 +83,13 @@ private:
         color = newColor;
         YControl::Invalidate();
     }
+
+    YAudioPlugin& plugin_;
 };
 
 [[maybe_unused]] const bool isConnected = [] {
     YWindows::SetStyleMaker([] { return std::unique_ptr<YControlStyle>(new PlainStyle); });
-    SetPluginEditorMaker([](YAudioPlugin&) { return std::unique_ptr<YPluginEditor>(new Editor); });
+    SetPluginEditorMaker([](YAudioPlugin& plugin) { return std::unique_ptr<YPluginEditor>(new Editor(plugin)); });
     return true;
 }();
 

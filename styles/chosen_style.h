@@ -1,0 +1,8 @@
+#pragma once
+
+#include <memory>
+
+class YControlStyle;
+
+// The style as the person set it up in "Style.cfg", or as it is delivered.
+std::unique_ptr<YControlStyle> MakeChosenStyle();
