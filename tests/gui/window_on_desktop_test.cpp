@@ -141,3 +141,36 @@ TEST_P(WindowOnDesktop, AClickElsewhereReachesTheHostAndClosesWhatWantsIt)
     EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); }));
     EXPECT_NE(host.TakeEvents().find("press 1"), std::string::npos);
 }
+
+TEST_P(WindowOnDesktop, ADialogTakesWhatIsMeantForTheWindowBelow)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
+    editor.window.SetNativeParent(host.GetNumber());
+    editor.window.Open();
+    ASSERT_TRUE(Shows(editor));
+    PlainRoot dialog("dialog", nullptr, {600, 300, 699, 399});
+    dialog.color = YColor(0xFF00AA00);
+    std::optional<int> answer;
+    editor.onEvent = [&](const YSystemEvent& event) {
+        if (event.IsPress())
+            answer = dialog.window.ShowModal(&editor.window);
+        return true;
+    };
+    dialog.onEvent = [&](const YSystemEvent& event) {
+        if (event.kind == YSystemEvent::KeyDown)
+            dialog.window.EndModal(event.key);
+        return true;
+    };
+    const YRect area = editor.window.GetRect();
+    desktop.Click(area.left + 20, area.top + 20);
+    ASSERT_TRUE(Shows(dialog));
+    desktop.Click(450, 350);
+    EXPECT_TRUE(Await([&] { return !dialog.window.IsActive(); }));
+    desktop.Click(area.left + 20, area.top + 20);
+    EXPECT_TRUE(Await([&] { return dialog.window.IsActive(); }));
+    desktop.Type("Return");
+    EXPECT_TRUE(Await([&] { return answer.has_value(); }));
+    EXPECT_EQ(answer, platform::KeyReturn);
+    EXPECT_TRUE(editor.window.IsActive());
+}
