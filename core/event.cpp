@@ -187,10 +187,15 @@ void YEventProcessor::QueueEvent(YEventBase& event)
     pending_.Add(&event);
 }
 
-void YEventProcessor::RemoveFirst(const YEventBase& event)
+void YEventProcessor::RemoveEntry(const YEventBase& event, int index)
 {
     const YLockGuard lock = LockEventSystem();
-    Remove(pending_, event);
+    for (int i = 0; i < pending_.Count(); ++i) {
+        if (pending_[i] != &event || index-- != 0)
+            continue;
+        pending_.RemoveAt(i);
+        return;
+    }
 }
 
 void YEventProcessor::RemoveEvent(const YEventBase& event)

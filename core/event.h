@@ -3,6 +3,7 @@
 #include "core/containers.h"
 #include "core/sync.h"
 
+#include <algorithm>
 #include <atomic>
 #include <bit>
 #include <cstdint>
@@ -88,8 +89,9 @@ public:
     void ProcessPendingEvents();
 
     void QueueEvent(YEventBase& event);
-    // The oldest entry of this event, or all of them.
-    void RemoveFirst(const YEventBase& event);
+    // The oldest entry of this event, a later one, or all of them.
+    void RemoveFirst(const YEventBase& event) { RemoveEntry(event, 0); }
+    void RemoveEntry(const YEventBase& event, int index);
     void RemoveEvent(const YEventBase& event);
 
 private:
@@ -149,6 +151,21 @@ public:
         for (const Params& params : queue_)
             params.processor->RemoveEvent(*this);
         queue_.Truncate(0);
+    }
+
+    // Only what the caller no longer wants: its item is about to go.
+    template<class Choose>
+    void CancelQueuedIf(const Choose& isUnwanted)
+    {
+        const YLockGuard lock = LockEventSystem();
+        for (int i = queue_.Count() - 1; i >= 0; --i) {
+            if (!isUnwanted(queue_[i]))
+                continue;
+            YEventProcessor* const processor = queue_[i].processor;
+            const auto isBefore = [processor](const Params& params) { return params.processor == processor; };
+            processor->RemoveEntry(*this, static_cast<int>(std::count_if(queue_.begin(), queue_.begin() + i, isBefore)));
+            queue_.RemoveAt(i);
+        }
     }
 
 private:

@@ -90,12 +90,12 @@ void YContentData::SetText(const YString& newText)
     textFunction = nullptr;
 }
 
-void YContentData::SetSTMLText(const YString& markup)
+void YContentData::SetSTMLText(const YString& markup, std::span<const YBitmap* const> pictures)
 {
     const bool isSingleLine = (textFlags & YTextLayout::SingleLine) != 0;
     Clear();
     if (ReadMarkup)
-        custom = ReadMarkup(markup, isSingleLine);
+        custom = ReadMarkup(markup, isSingleLine, pictures);
     else
         SetText(markup);
 }
@@ -353,10 +353,10 @@ YSharedContentData::YSharedContentData(YStdBitmap bitmap, int imagePlacement) : 
     data_->imagePlacement = imagePlacement;
 }
 
-YSharedContentData YSharedContentData::FromSTML(const YString& markup)
+YSharedContentData YSharedContentData::FromSTML(const YString& markup, std::span<const YBitmap* const> pictures)
 {
     YSharedContentData content;
-    content.data_->SetSTMLText(markup);
+    content.data_->SetSTMLText(markup, pictures);
     return content;
 }
 

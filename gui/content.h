@@ -41,8 +41,8 @@ public:
     // Empties it, but for alignment and borders.
     void Clear();
     void SetText(const YString& newText);
-    // Markup, as far as there is a reader for it.
-    void SetSTMLText(const YString& markup);
+    // Markup, as far as there is a reader for it. The pictures stay the caller's.
+    void SetSTMLText(const YString& markup, std::span<const YBitmap* const> pictures = {});
     // Replaces all other content.
     void SetSTML(std::unique_ptr<YCustomContent> document);
     void SetStdIcon(YStdIcon icon) { image = icon; }
@@ -99,7 +99,7 @@ public:
     YSharedContentData(YStdIcon icon, int imagePlacement = 0);
     YSharedContentData(YStdBitmap bitmap, int imagePlacement = 0);
     // With markup, as far as there is a reader for it.
-    static YSharedContentData FromSTML(const YString& markup);
+    static YSharedContentData FromSTML(const YString& markup, std::span<const YBitmap* const> pictures = {});
 
     const YContentData* operator->() const { return data_.get(); }
     const YContentData& operator*() const { return *data_; }

@@ -108,6 +108,8 @@ public:
     void EndModal(int result);
     void Close();
     void CloseWindow();
+    // Before it is shown, so that its size is known.
+    void MeasureWindow();
     void BringToFront();
     void ActivateWindow();
 

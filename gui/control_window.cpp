@@ -55,6 +55,12 @@ void YControl::CloseWindow()
     GetDescriptor()->CloseWindow();
 }
 
+void YControl::MeasureWindow()
+{
+    window_->hasValidSizes_ = false;
+    window_->PrepareForDisplay();
+}
+
 void YControl::BringToFront()
 {
     GetDescriptor()->BringToFront();

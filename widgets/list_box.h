@@ -16,24 +16,36 @@ public:
 
     virtual void LoadFromXml(const YXMLItem& element);
     // What the list paints and measures.
-    virtual const YSharedContentData& GetContent(const YListBox& /*list*/) const { return content; }
+    virtual YSharedContentData GetContent(const YListBox& /*list*/) const { return content; }
     // Names the item in stored states and look-ups.
     virtual YString GetText() const { return content->GetText(); }
     // The height of its content for a width, or by nature when the width is 0.
     virtual int Measure(const YListBox& list, int width, bool isCurrent) const;
+    virtual YCheckBoxState GetCheck() const { return check_; }
+    virtual void SetCheck(YCheckBoxState state) { check_ = state; }
+    // In lists with several selected items.
+    bool IsSelected() const { return isSelected_; }
 
     YSharedContentData content;
-    YCheckBoxState check = YCheckBoxState::Off;
     bool hasCheckBox = true;
     bool isEnabled = true;
-    bool isSelected = false; // in lists with several selected items
+
+private:
+    friend class YListBox; // counts the selected ones
+
+    YCheckBoxState check_ = YCheckBoxState::Off;
+    bool isSelected_ = false;
 };
 
 // A list, in one or more columns. One item is the current one; with `isMultiSelection` each has a mark of its own.
 //
-// Items may be many: adding one only marks the arrangement as due. Who adds thousands holds LockForChange around it.
+// Items may be many: adding one only marks the arrangement as due, and the next question or painting makes it. Who adds
+// thousands holds LockForChange around it.
 class YListBox : public YControl {
 public:
+    static constexpr int HeightOfStyle = -1;
+    static constexpr int HeightOfContent = 0;
+
     explicit YListBox(YControl* parent, const YString& name = {});
     ~YListBox() override;
 
@@ -43,7 +55,7 @@ public:
 
     // --- Items
     template<class Item, class... Args>
-    Item& Add(Args&&... args)
+    Item& Append(Args&&... args)
     {
         auto item = std::make_unique<Item>(std::forward<Args>(args)...);
         Item& added = *item;
@@ -53,6 +65,7 @@ public:
     void AddItem(std::unique_ptr<YListBoxItem> item, int index = YControl::Unlimited);
     // What is queued for it is dropped.
     void RemoveItem(int index);
+    // The current index stays until the next arrangement limits it: a list that is filled again keeps its place.
     void RemoveAllItems();
     int GetItemCount() const { return static_cast<int>(items_.size()); }
     bool IsValidIndex(int index) const { return index >= 0 && index < GetItemCount(); }
@@ -61,7 +74,7 @@ public:
     int IndexOfText(const YString& text) const;
 
     // --- Selection
-    int GetSelectedIndex() const { return current_; }
+    int GetSelectedIndex() const;
     YListBoxItem* GetSelectedItem() const; // null when the list is empty
     YString GetSelectedText() const;
     int GetFirstSelectedIndex() const; // by the items' marks
@@ -80,14 +93,15 @@ public:
     YRect GetItemRect(int index) const; // empty when it doesn't show
     YRect GetItemCheckRect(int index) const;
     int GetItemIndexAt(YPoint point) const; // the nearest one; -1 in an empty list
-    int GetTopIndex() const { return top_; }
+    int GetItemHeight() const;              // 0: each has its own
+    int GetTopIndex() const;
     void ScrollTo(int index);
     void EnsureItemVisible(int index);
     void InvalidateItem(int index);
     YScrollBar& GetScrollBar() const { return *scrollBar_; }
 
     // --- How it looks and behaves; Refresh afterwards
-    int itemHeight; // before scaling; 0: each as high as its content
+    int itemHeight = HeightOfStyle; // any other is scaled with the style
     int columnCount = 1;
     int columnWidth = 10;
     int minimalRows = 2;
@@ -98,7 +112,7 @@ public:
     bool isReorderable = false;       // by dragging
     bool computesColumnCount = false; // from the width, not the width from the count
     bool skipsDisabledItems = false;
-    bool isItemHeightScaled = false; // already
+    bool savesItemStates = true;
 
     // --- Events
     YEvent<YOnNotifyParams> OnSelectionChange;              // sent, last of all
@@ -110,6 +124,7 @@ public:
 
     YSize GetContentSize() override;
     void UpdateVisibleRect() override;
+    void ResetSizeCache() override;
     void Refresh() override;
     void Paint(YDrawer& drawer) override;
     bool OnEvent(const YSystemEvent& event) override;
@@ -119,15 +134,67 @@ public:
     bool HasCustomHelp() const override { return true; }
 
 protected:
+    virtual void LoadItems(const YXMLItem& element);
+    // In pixels of the screen, in place of `itemHeight`; 0: that one counts.
+    void SetRowHeight(int pixels);
     virtual void PaintItemContent(YDrawer& drawer, const YRect& rect, int index);
-    virtual void PaintItem(YDrawer& drawer, const YRect& rect, int index);
-    // The reaction to a click, the wheel or a key that leads to an item.
+    // The reaction to a click, the wheel or a key that leads to an item. It may end in foreign code.
     virtual void ClickItem(const YSystemEvent& event, int index);
 
 private:
+    // How much shows. Made by UpdateLayout from the items, the options and the size.
+    struct Arrangement {
+        int columns = 1;
+        int columnWidth = 10;
+        int visible = 0; // with those that are cut
+        int whole = 0;
+        int top = 0;
+        int current = 0;
+        int anchor = 0; // of a range that Shift extends
+    };
+
+    void MarkLayout();
+    void UpdateLayout() const;
+    void LimitCurrent() const;
+    void CountFixedRows() const;
+    void CountOwnHeights() const;
+    const Arrangement& GetArrangement() const;
+    template<class Visit>
+    bool WalkItems(int first, Visit visit) const;
+    int GetOwnHeight(int index) const;
+    int GetStep() const; // from one row to the next
+    int GetCheckSize() const;
+    bool ShowsCheckOf(int index) const { return showsChecks && GetItem(index).hasCheckBox; }
+
+    bool MoveTop(int index);
+    bool ShowItem(int index);
+    void MoveCurrent(int index);
+    bool MarkItem(int index, bool selected);
+    void MarkRange(int from, int to);
+    void MoveItem(int from, int to);
+    void MoveSelectedItems(int distance);
+
+    void HandlePress(const YSystemEvent& event);
+    bool HandleRelease(const YSystemEvent& event);
+    void HandleWheel(const YSystemEvent& event);
+    bool HandleKeyDown(const YSystemEvent& event);
+    bool HandleReturn();
+    void MoveSideways(const YSystemEvent& event, int direction);
+    bool UsesKey(int key) const;
+    void DragItems(YPoint point);
+    void EndPress();
+    void HearScrollBar(const YOnNotifyParams&);
+    void PaintItem(YDrawer& drawer, const YRect& rect, int index);
+
     std::vector<std::unique_ptr<YListBoxItem>> items_;
+    int rowHeight_ = 0;
     YScrollBar* scrollBar_; // a child
-    int current_ = 0;
-    int anchor_ = 0; // of a range that Shift extends
-    int top_ = 0;
+    bool isPressed_ = false;
+    bool hasMovedItems_ = false;
+
+    mutable int selectedCount_ = 0;
+    mutable bool isLayoutDue_ = true;
+    mutable Arrangement arrangement_;
+    mutable std::vector<int> heights_; // of items with their own; 0: not measured yet
+    mutable int measuredWidth_ = 0;
 };

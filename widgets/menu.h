@@ -1,6 +1,10 @@
 #pragma once
 
+#include "gui/panel.h"
 #include "widgets/list_box.h"
+
+#include <chrono>
+#include <optional>
 
 class YMenu;
 
@@ -10,8 +14,9 @@ public:
     YMenuItem(const YSharedContentData& content, int id);
     // In rows of a table, so that all texts begin in one column. Texts are markup: names that people chose go through
     // EncodeEntities first.
-    YMenuItem(const YString& text, YStdIcon icon, int id);
-    YMenuItem(const YString& text, const YBitmap& bitmap, int id);
+    YMenuItem(const YString& text, std::optional<YStdIcon> icon, int id);
+    // The picture stays the caller's.
+    YMenuItem(const YString& text, const YBitmap& picture, int id);
     YMenuItem(const YString& title, const YString& description, std::optional<YStdIcon> icon, int id);
     ~YMenuItem() override;
 
@@ -30,35 +35,60 @@ public:
     // At the pointer, inside the screen.
     int ShowModal(YControl* owner) override; // 1: something was chosen, 2: cancelled
     void ShowModeless(YControl* owner) override;
-    // With its corner there, on the screen.
-    void OpenAt(YControl* owner, YPoint point);
+    // With its corner there, on the screen. The control hears of the menu's end (YSystemEvent::SubmenuResult), and of
+    // Left and Right where the menu has no use for them.
+    void OpenAt(YControl& control, YPoint point);
 
     void AddSeparator();
-    void SetColumnCount(int count);
     void Cancel();
     YMenu& GetRootMenu();
-    // A menu bar hears of Left, Right and the end, in place of the modal loop.
-    void SetOwnerControl(YControl* control) { ownerControl_ = control; }
 
-    YMenuItem* chosenItem = nullptr; // of the root menu
+    // Of the root menu.
+    YMenuItem* chosenItem = nullptr;
     int chosenId = -1;
 
-    YSize GetContentSize() override;
+    YSize GetContentSize() override { return contentSize_; }
+    int GetResizableAxes() const override { return NoAxis; }
     bool OnEvent(const YSystemEvent& event) override;
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
 
 protected:
+    void LoadItems(const YXMLItem& element) override;
     void PaintItemContent(YDrawer& drawer, const YRect& rect, int index) override;
     void ClickItem(const YSystemEvent& event, int index) override;
 
 private:
+    using Clock = std::chrono::steady_clock;
+
+    YMenuItem& GetMenuItem(int index) const { return static_cast<YMenuItem&>(GetItem(index)); }
+    void Prepare(YControl* owner, YPoint point);
+    void ArrangeItems(const YRect& workArea);
+    void OpenSubMenu(YMenu* menu, int index);
+    void OpenSubMenuOfItem(int index);
+    void OpenSubMenuOfCurrent(const YOnNotifyParams&);
+    void ActivateCurrentItem();
+    void Finish(int result);
+    void LeaveToParent();
+    void EnterSubMenu(const YSystemEvent& event);
+    void LoseFocusTo(const YWindowDescriptor* window);
+    bool HandleMenuKey(const YSystemEvent& event);
+    void ForwardToOwner(const YSystemEvent& event);
+    bool IsTooEarly(const YSystemEvent& event);
+    int GetArrowWidth(const YDrawer& drawer) const;
+
+    YSize contentSize_;
+    bool hasSubMenus_ = false;
+    bool isFinished_ = true;
     YControlWatch ownerControl_;
     YWatch<YMenu> openSubMenu_;
     YWatch<YMenu> parentMenu_;
+    // The click that opened the menu may be a double click.
+    std::optional<Clock::time_point> ignoresClicksUntil_;
+    YPoint openingPoint_;
 };
 
 // A window for menus that are made of any controls.
-class YWindowMenu : public YControl {
+class YWindowMenu : public YWindow {
 public:
     explicit YWindowMenu(YControl* owner, const YString& name = {});
 };

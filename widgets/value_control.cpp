@@ -219,7 +219,7 @@ void YControlValue::ShowStepMenu(int count)
 {
     menu_ = std::make_unique<YMenu>(this);
     for (int i = 0; i < count; ++i)
-        menu_->Add<YMenuItem>(YSharedContentData(value_->GetStepContent(i), CenteredText & ~YTextLayout::Center), i);
+        menu_->Append<YMenuItem>(YSharedContentData(value_->GetStepContent(i), CenteredText & ~YTextLayout::Center), i);
     menu_->OnNotified.AddHandler(*this, &YControlValue::HearMenu);
     menu_->ShowModeless(this);
 }

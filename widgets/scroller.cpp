@@ -1,0 +1,148 @@
+#include "widgets/scroller.h"
+
+#include "gui/band_layouts.h"
+#include "gui/corner_layout.h"
+#include "gui/static.h"
+#include "platform/screen.h"
+#include "streams/xml_item.h"
+#include "widgets/scroll_bar.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr int PixelsPerStep = 16;
+constexpr int TextBorder = 10;
+
+// Answers how far the container is moved.
+int Adjust(YScrollBar& bar, int visible, int needed)
+{
+    if (visible < needed)
+        bar.SetRange(0, needed, bar.GetPosition(), visible);
+    else
+        bar.SetRange(0, 0, 0, 1);
+    return bar.GetPosition();
+}
+
+} // namespace
+
+YScroller::YScroller(YControl* parent, const YString& name, int visibleBars, YControlType type) : YControl(parent, name)
+{
+    isTabStop = false;
+    SetControlType(type);
+    horizontalBar_ = &MakeBar("hscrollbar", true);
+    verticalBar_ = &MakeBar("vscrollbar", false);
+    horizontalBar_->SetVisible((visibleBars & HorizontalBar) != 0);
+    verticalBar_->SetVisible((visibleBars & VerticalBar) != 0);
+    YLayoutCorner& corner = AddLayout<YLayoutCorner>();
+    corner.GetEdge(YLayoutSide::Bottom).AddControl(*horizontalBar_);
+    corner.GetEdge(YLayoutSide::Right).AddControl(*verticalBar_);
+    container_ = &Add<YContainer>("container");
+    countsChildren = false;
+    isContainer = true;
+    ApplyDefaultSize();
+}
+
+YScrollBar& YScroller::MakeBar(const char* name, bool isHorizontal)
+{
+    YScrollBar& bar = Add<YScrollBar>(name, isHorizontal ? YScrollBar::Horizontal : YScrollBar::Vertical);
+    bar.increase = PixelsPerStep;
+    bar.OnChange.AddHandler(*this, &YScroller::HearBar);
+    return bar;
+}
+
+void YScroller::LoadFromXml(const YXMLItem& element)
+{
+    YControl::LoadFromXml(element);
+    if (element.HasAttribute("hscrollbar"))
+        horizontalBar_->SetVisible(element.GetCachedAttribute().ToInteger() != 0);
+    if (element.HasAttribute("vscrollbar"))
+        verticalBar_->SetVisible(element.GetCachedAttribute().ToInteger() != 0);
+}
+
+YSize YScroller::GetNeededSize(YSize)
+{
+    return container_->GetMinimalSize();
+}
+
+YSize YScroller::GetContentSize()
+{
+    const YSize needed = container_->GetMinimalSize();
+    return {horizontalBar_->IsVisible() ? 0 : needed.width, verticalBar_->IsVisible() ? 0 : needed.height};
+}
+
+void YScroller::UpdateVisibleRect()
+{
+    YControl::UpdateVisibleRect();
+    const YSize visible = GetClientRect().GetSize();
+    const YSize needed = GetNeededSize(visible);
+    YSize size = visible;
+    YPoint offset;
+    if (horizontalBar_->IsVisible()) {
+        offset.x = Adjust(*horizontalBar_, visible.width, needed.width);
+        size.width = std::max(visible.width, needed.width);
+    }
+    if (verticalBar_->IsVisible()) {
+        offset.y = Adjust(*verticalBar_, visible.height, needed.height);
+        size.height = std::max(visible.height, needed.height);
+    }
+    container_->SetSize(size);
+    container_->SetPosition({-offset.x, -offset.y});
+}
+
+void YScroller::Refresh()
+{
+    container_->UpdateLayoutSizes();
+    Relayout();
+}
+
+bool YScroller::OnEvent(const YSystemEvent& event)
+{
+    return event.kind == YSystemEvent::MouseWheel ? verticalBar_->OnEvent(event) : YControl::OnEvent(event);
+}
+
+// --- The viewer
+
+YViewer::YViewer(YControl* parent, const YString& name, const YSharedContentData& content, bool fitsScreen)
+    : YScroller(parent, name, VerticalBar, YControlType::Panel)
+{
+    AddLayout<YLayoutOccupyBorder>(TextBorder, TextBorder, TextBorder, TextBorder);
+    text_ = &GetContainer().Add<YStaticMultiLine>("static", "");
+    text_->SetContent(content);
+    GetContainer().SetClientControl(text_);
+    if (fitsScreen)
+        minimalClientSize = ChooseSize();
+}
+
+void YViewer::SetContent(const YSharedContentData& content)
+{
+    text_->SetContent(content);
+    GetVerticalBar().ScrollToStart();
+    Refresh();
+}
+
+YSize YViewer::GetNeededSize(YSize visible)
+{
+    const std::unique_ptr<YDrawer> drawer = CreateDrawer();
+    return {visible.width, text_->GetContent()->MeasureHeightForWidth(*drawer, visible.width)};
+}
+
+// A block of text with the proportions of the screen, at most half as wide and high.
+YSize YViewer::ChooseSize() const
+{
+    const YRect area = platform::GetWorkArea(nullptr);
+    const YSize half = {area.Width() / 2, area.Height() / 2};
+    const std::unique_ptr<YDrawer> drawer = CreateDrawer();
+    const YContentData& content = *text_->GetContent();
+    YSize size = content.Measure(*drawer);
+    if (size.width > half.width) {
+        size = {half.width, content.MeasureHeightForWidth(*drawer, half.width)};
+        if (size.height > half.height)
+            return half;
+    }
+    const double width = std::sqrt(double(size.height) * size.width * half.width / half.height);
+    size.width = std::max(half.width / 4, static_cast<int>(width));
+    size.height = content.MeasureHeightForWidth(*drawer, size.width);
+    return size;
+}
