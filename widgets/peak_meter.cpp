@@ -1,0 +1,231 @@
+#include "widgets/peak_meter.h"
+
+#include "core/format.h"
+#include "dsp/vector_ops.h"
+#include "gui/band_layouts.h"
+#include "gui/static.h"
+#include "streams/markup_parser.h"
+#include "widgets/menu.h"
+#include "widgets/static_axis.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double FallTime = 0.3; // seconds in which the squared level falls by e
+constexpr double HoldTime = 2;
+constexpr double LoudestLevel = 1000;
+constexpr double UpperPart = 0.9; // of the bar, in another colour
+constexpr int AxisWidth = 32;
+constexpr int CenteredText = YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine;
+
+YStatic& AddNameLabel(YControl& panel, const YString& name)
+{
+    YStatic& label = panel.Add<YStatic>("name", YSharedContentData(name, CenteredText), true);
+    label.usesParentHelp = true;
+    panel.AddLayout<YLayoutTop>().AddControl(label);
+    return label;
+}
+
+} // namespace
+
+// --- Levels
+
+void YPeakMeter::Level::SetRate(double sampleRate)
+{
+    decay = sampleRate > 0 ? std::exp(-1 / (sampleRate * FallTime)) : 0;
+    holdLength = static_cast<int>(sampleRate * HoldTime);
+    heldFor = 0;
+    envelope = hold = 0;
+}
+
+void YPeakMeter::Level::Feed(double level, int count)
+{
+    const double heard = std::isfinite(level) ? std::clamp(level, 0.0, LoudestLevel) : 0;
+    // Never 0: that would be slow to reckon with, and the lowest lamp tells that the sound runs.
+    envelope = std::max(heard * heard, std::pow(decay, count) * envelope) + 1e-15;
+    heldFor += count;
+    if (heard <= hold && heldFor < holdLength)
+        return;
+    hold = heard;
+    heldFor = 0;
+}
+
+void YPeakMeter::SetFormat(int channels, double sampleRate)
+{
+    channelCount_ = channels;
+    firstChannel_ = std::clamp<int>(firstChannel_, 0, std::max(0, channels - ShownChannels));
+    for (auto& signal : levels_) {
+        for (Level& level : signal)
+            level.SetRate(sampleRate);
+    }
+}
+
+YPeakMeter::Level* YPeakMeter::GetLevel(Signal signal, int channel)
+{
+    const int shown = channel - firstChannel_;
+    return shown >= 0 && shown < GetShownChannelCount() ? &levels_[signal][static_cast<size_t>(shown)] : nullptr;
+}
+
+void YPeakMeter::Measure(Signal signal, const float* const* channels, int channelCount, int count)
+{
+    for (int channel = 0; channel < channelCount; ++channel) {
+        if (Level* const level = GetLevel(signal, channel))
+            level->Feed(MaxAbsValue(channels[channel], count), count);
+    }
+}
+
+void YPeakMeter::MeasureInput(const float* const* channels, int channelCount, int count)
+{
+    Measure(Input, channels, channelCount, count);
+}
+
+void YPeakMeter::MeasureOutput(const float* const* channels, int channelCount, int count)
+{
+    Measure(Output, channels, channelCount, count);
+}
+
+void YPeakMeter::FeedReduction(Signal signal, int channel, double gain, int count)
+{
+    if (Level* const level = GetLevel(signal, channel))
+        level->Feed(1 - gain, count);
+}
+
+void YPeakMeter::ShowReduction(int channel, double gain, int count)
+{
+    FeedReduction(Reduction, channel, gain, count);
+}
+
+void YPeakMeter::ShowSaturation(int channel, double gain, int count)
+{
+    FeedReduction(Saturation, channel, gain, count);
+}
+
+// --- The meters of an editor
+
+YPeakMeter::Item& YPeakMeter::AddItem(YControl& parent, Signal signal, const YString& name, bool isReduction,
+                                      const YBarMeter::Range& range)
+{
+    Item& item = parent.Add<Item>(name, *this, signal, isReduction, range);
+    items_.push_back(&item);
+    item.UpdateDisplay();
+    return item;
+}
+
+YPeakMeter::Item& YPeakMeter::AddPeakMeter(YControl& parent, Signal signal, const YString& name)
+{
+    return AddItem(parent, signal, name, false, YBarMeter::Range::With2Colors(UpperPart));
+}
+
+YPeakMeter::Item& YPeakMeter::AddGainReductionMeter(YControl& parent, Signal signal, const YString& name,
+                                                    const YBarMeter::Color& color)
+{
+    return AddItem(parent, signal, name, true, YBarMeter::Range::WithColor(color));
+}
+
+YPeakMeter::AxisdB& YPeakMeter::AddAxisdB(YControl& parent, bool isFlipped, bool hasTicks)
+{
+    return *new AxisdB(&parent, isFlipped, hasTicks);
+}
+
+void YPeakMeter::UpdateAll()
+{
+    for (const YWatch<Item>& item : items_) {
+        if (item)
+            item->UpdateDisplay();
+    }
+}
+
+void YPeakMeter::SetFirstChannel(int channel)
+{
+    firstChannel_ = std::clamp<int>(channel, 0, std::max(0, channelCount_ - ShownChannels));
+}
+
+YPeakMeter::Item::Item(YControl* parent, const YString& name, YPeakMeter& meters, Signal signal, bool isReduction,
+                       const YBarMeter::Range& range)
+    : YContainer(parent, name), meters_(meters), signal_(signal), isReduction_(isReduction)
+{
+    usesParentHelp = true;
+    layoutRatio.x = 0;
+    if (!name.IsEmpty())
+        AddNameLabel(*this, name);
+    YLayout& row = AddLayout<YLayoutHorizontal>();
+    for (size_t i = 0; i < bars_.size(); ++i) {
+        YBarMeter& bar = Add<YBarMeter>("Channel" + YString::FromInteger(static_cast<int>(i)));
+        bar.usesParentHelp = true;
+        bar.OnRightClick.AddHandler(*this, &Item::ShowChannelMenu);
+        bar.AddRange(range); // the level
+        bar.AddRange(range); // the held peak
+        row.AddControl(bar);
+        bars_[i] = &bar;
+    }
+}
+
+YPeakMeter::Item::~Item() = default;
+
+// Bars show the square root of the amplitude: half height is a quarter of full scale.
+void YPeakMeter::Item::UpdateDisplay()
+{
+    const int count = meters_.GetShownChannelCount();
+    ShowChannels(count);
+    for (int i = 0; i < count; ++i) {
+        const Level& level = meters_.levels_[signal_][static_cast<size_t>(i)];
+        const double amplitude = std::sqrt(level.envelope);
+        const double held = level.hold;
+        if (isReduction_) {
+            const double mark = std::sqrt(std::max(0.0, 1 - held));
+            GetBar(i).SetRange(0, std::sqrt(std::max(0.0, 1 - amplitude)), 1);
+            GetBar(i).SetRange(1, mark, mark);
+        } else {
+            GetBar(i).SetRange(0, 0, std::sqrt(amplitude));
+            GetBar(i).SetRange(1, std::sqrt(held), std::sqrt(held));
+        }
+    }
+}
+
+void YPeakMeter::Item::ShowChannels(int count)
+{
+    for (int i = 0; i < ShownChannels; ++i)
+        GetBar(i).SetVisible(i < count);
+}
+
+void YPeakMeter::Item::ShowChannelMenu(const YOnClickParams&)
+{
+    const int shown = meters_.GetShownChannelCount();
+    const int total = meters_.GetChannelCount();
+    if (shown >= total)
+        return;
+    channelMenu_ = std::make_unique<YMenu>(this);
+    for (int first = 0; first + shown <= total; ++first) {
+        YString text = Translate("Show channels ") + YString::FromInteger(first + 1);
+        for (int i = 1; i < shown; ++i)
+            text += " & " + YString::FromInteger(first + 1 + i);
+        const bool isChosen = first == meters_.GetFirstChannel();
+        channelMenu_->Append<YMenuItem>(EncodeEntities(text),
+                                        isChosen ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff, first);
+    }
+    channelMenu_->OnNotified.AddHandler(*this, &Item::HearMenu);
+    channelMenu_->ShowModeless(this);
+}
+
+void YPeakMeter::Item::HearMenu(const YOnNotifyParams&)
+{
+    if (channelMenu_->chosenId >= 0)
+        meters_.SetFirstChannel(channelMenu_->chosenId);
+}
+
+// --- Their scale
+
+YPeakMeter::AxisdB::AxisdB(YControl* parent, bool isFlipped, bool hasTicks) : YContainer(parent)
+{
+    usesParentHelp = true;
+    layoutRatio.x = 0;
+    // Empty: the scale begins where the bars do.
+    AddNameLabel(*this, "").minimalClientSize.width = AxisWidth;
+    YStaticAxis& axis = Add<YStaticAxis>("dB", &renderer_);
+    axis.usesParentHelp = true;
+    axis.params.isFlipped = isFlipped;
+    axis.params.hasTicks = hasTicks;
+    SetClientControl(&axis);
+}

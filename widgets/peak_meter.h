@@ -1,0 +1,100 @@
+#pragma once
+
+#include "gui/panel.h"
+#include "plugin/meters.h"
+#include "values/value_ref.h"
+#include "widgets/axis_renderer.h"
+#include "widgets/bar_meter.h"
+
+#include <array>
+#include <memory>
+
+class YMenu;
+
+// All level meters of an editor. The sound feeds the levels, whichever meters there are; UpdateAll shows them. With more
+// than two channels a menu chooses which ones.
+class YPeakMeter final : public YPluginMeters {
+public:
+    enum Signal { Input, Output, Reduction, Saturation, SignalCount };
+    static constexpr int ShownChannels = 2;
+
+    class Item;
+    class AxisdB;
+
+    // --- On the audio thread
+    void SetFormat(int channels, double sampleRate) override;
+    void MeasureInput(const float* const* channels, int channelCount, int count) override;
+    void MeasureOutput(const float* const* channels, int channelCount, int count) override;
+    void ShowReduction(int channel, double gain, int count) override;
+    void ShowSaturation(int channel, double gain, int count) override;
+
+    // --- In the editor
+    // With a bar for each channel that shows, and its name above them.
+    Item& AddPeakMeter(YControl& parent, Signal signal, const YString& name);
+    // Grows down from the top.
+    Item& AddGainReductionMeter(YControl& parent, Signal signal, const YString& name, const YBarMeter::Color& color);
+    // Beside the bars, with the ticks towards them.
+    static AxisdB& AddAxisdB(YControl& parent, bool isFlipped, bool hasTicks = true);
+    void UpdateAll();
+
+    int GetChannelCount() const { return channelCount_; }
+    int GetShownChannelCount() const { return std::min<int>(channelCount_, ShownChannels); }
+    int GetFirstChannel() const { return firstChannel_; }
+    void SetFirstChannel(int channel);
+
+private:
+    // Falls slowly, and holds the peak for a while. Only the sound's thread changes it.
+    struct Level {
+        void SetRate(double sampleRate);
+        void Feed(double level, int count);
+
+        YShared<double> envelope; // of the squared level
+        YShared<double> hold;
+
+        double decay = 0; // per sample
+        int holdLength = 0;
+        int heldFor = 0;
+    };
+
+    Level* GetLevel(Signal signal, int channel);
+    void Measure(Signal signal, const float* const* channels, int channelCount, int count);
+    void FeedReduction(Signal signal, int channel, double gain, int count);
+    Item& AddItem(YControl& parent, Signal signal, const YString& name, bool isReduction,
+                  const YBarMeter::Range& range);
+
+    std::array<std::array<Level, ShownChannels>, SignalCount> levels_;
+    YShared<int> channelCount_ = 2;
+    YShared<int> firstChannel_ = 0;
+    std::vector<YWatch<Item>> items_;
+};
+
+// One signal.
+class YPeakMeter::Item final : public YContainer {
+public:
+    Item(YControl* parent, const YString& name, YPeakMeter& meters, Signal signal, bool isReduction,
+         const YBarMeter::Range& range);
+    ~Item() override;
+
+    void UpdateDisplay();
+    YBarMeter& GetBar(int channel) const { return *bars_[static_cast<size_t>(channel)]; }
+
+private:
+    void ShowChannels(int count);
+    void ShowChannelMenu(const YOnClickParams&);
+    void HearMenu(const YOnNotifyParams&);
+
+    YPeakMeter& meters_;
+    Signal signal_;
+    bool isReduction_;
+    std::array<YBarMeter*, ShownChannels> bars_;
+    std::unique_ptr<YMenu> channelMenu_;
+};
+
+// The scale of the bars.
+class YPeakMeter::AxisdB final : public YContainer {
+public:
+    AxisdB(YControl* parent, bool isFlipped, bool hasTicks);
+
+private:
+    YAxisRendererVolumedB renderer_{0};
+};
