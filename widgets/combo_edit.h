@@ -4,7 +4,7 @@
 #include "widgets/menu.h"
 
 // An edit with a menu of texts to choose from.
-class YComboEdit final : public YEdit {
+class YComboEdit : public YEdit {
 public:
     explicit YComboEdit(YControl* parent, const YString& name = {}, const YString& text = {});
     ~YComboEdit() override;

@@ -5,7 +5,7 @@
 class YRepeaterButton;
 
 // Steps through the entries of a value, with two buttons, or shows them all in a menu.
-class YSwitcher final : public YControlValue {
+class YSwitcher : public YControlValue {
 public:
     explicit YSwitcher(YControl* parent, const YString& name = {}, YValue* value = nullptr);
 

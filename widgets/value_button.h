@@ -3,7 +3,7 @@
 #include "widgets/value_control.h"
 
 // A value as a text in a field: its few steps open in a menu, everything else is dragged up and down.
-class YValueButton final : public YControlValue {
+class YValueButton : public YControlValue {
 public:
     explicit YValueButton(YControl* parent, const YString& name = {}, YValue* value = nullptr);
 

@@ -1,0 +1,274 @@
+// Every widget in its states, as people see them: widget_sheet FILE.png [SCALE]
+
+#include "gui/band_layouts.h"
+#include "gui/static.h"
+#include "richtext/stml.h"
+#include "tools/sheet.h"
+#include "values/unit_values.h"
+#include "values/value_list.h"
+#include "widgets/button.h"
+#include "widgets/check_box.h"
+#include "widgets/combo_edit.h"
+#include "widgets/directory_tree.h"
+#include "widgets/gradient_panel.h"
+#include "widgets/knob.h"
+#include "widgets/menu_bar.h"
+#include "widgets/peak_meter.h"
+#include "widgets/progress_bar.h"
+#include "widgets/scroll_bar.h"
+#include "widgets/selector.h"
+#include "widgets/splitter.h"
+#include "widgets/switcher.h"
+#include "widgets/tab_set.h"
+#include "widgets/tracker.h"
+#include "widgets/value_button.h"
+#include "widgets/widget_library.h"
+#include "widgets/zoomer.h"
+
+#include <cstdlib>
+
+namespace {
+
+constexpr int States[] = {YDrawer::Enabled, YDrawer::Enabled | YDrawer::Highlighted,
+                          YDrawer::Enabled | YDrawer::Pressed, YDrawer::Enabled | YDrawer::Focused, 0};
+constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
+constexpr const char* StateNames[] = {"normal", "highlighted", "pressed", "focused", "disabled"};
+
+// A widget that stands still in one state.
+template<class Widget>
+class Still final : public Widget {
+public:
+    template<class... Args>
+    Still(YControl* parent, int state, Args&&... args)
+        : Widget(parent, "", std::forward<Args>(args)...), state_(state)
+    {
+    }
+    int GetVisualState() const override { return state_; }
+
+private:
+    int state_;
+};
+
+// Puts widgets where they shall stand, at any scale.
+class Board {
+public:
+    Board(YControl& window, double scale) : window_(window), scale_(scale) {}
+
+    template<class Widget>
+    Widget& Place(Widget& control, int x, int y, int width, int height)
+    {
+        YControl& placed = control; // scroll bars have another position, too
+        placed.SetPosition({At(x), At(y)});
+        placed.SetSize({At(width), At(height)});
+        return control;
+    }
+    template<class Widget, class... Args>
+    Widget& Add(int x, int y, int width, int height, Args&&... args)
+    {
+        return Place(window_.Add<Widget>("", std::forward<Args>(args)...), x, y, width, height);
+    }
+    void Label(const char* text, int x, int y, int width = 105)
+    {
+        Add<YStatic>(x, y, width, 18, YSharedContentData(text, OneLine));
+    }
+    // One in each state.
+    template<class Widget, class... Args>
+    void Row(const char* name, int& y, int width, int height, const std::function<void(Widget&, int)>& change,
+             const Args&... args)
+    {
+        Label(name, 12, y + (height - 18) / 2);
+        for (int i = 0; i < 5; ++i) {
+            auto& widget = *new Still<Widget>(&window_, States[i], args...);
+            change(widget, i);
+            Place(widget, 120 + i * (width + 10), y, width, height);
+        }
+        y += height + 8;
+    }
+
+private:
+    int At(int value) const { return static_cast<int>(value * scale_); }
+
+    YControl& window_;
+    double scale_;
+};
+
+double level = 1.584893;
+double low = 0.3;
+double high = 0.8;
+int mode = 1;
+
+// Left half: widgets in their states.
+void AddStates(Board& board)
+{
+    static YValueVolume gain(&level, 0.01, 10);
+    static YValueNumber<double> bottom(&low, 0, 1);
+    static YValueNumber<double> top(&high, 0, 1);
+    static constexpr const char* Modes[] = {"Soft 1", "Soft 2", "Hard", "A mode with a very long name"};
+    static YValueList modes(&mode, Modes);
+
+    const auto nothing = [](auto&, int) {};
+    int y = 26;
+    for (int i = 0; i < 5; ++i)
+        board.Label(StateNames[i], 120 + i * 96, y - 20, 80);
+    board.Row<YButton>("button", y, 86, 24, nothing, YSharedContentData("Reset"));
+    board.Row<YButton>("with icon", y, 86, 24, nothing, YButton::Standard::Yes);
+    board.Row<YEdit>("edit", y, 86, 22, [](YEdit& edit, int) { edit.SetText("Preset 1"); });
+    board.Row<YComboEdit>("combo edit", y, 86, 22, [](YComboEdit& edit, int) { edit.SetText("Drums"); });
+    board.Row<YSwitcher>("switcher", y, 86, 22, nothing, &modes);
+    board.Row<YValueButton>("value button", y, 86, 22, [](YValueButton& button, int) { button.fillAlpha = 60; }, &gain);
+    const auto check = [](YCheckBox& box, int i) {
+        box.hasThreeStates = i == 3;
+        box.SetState(i == 3 ? YCheckBoxState::Grayed : i == 0 || i == 1 ? YCheckBoxState::Off : YCheckBoxState::On);
+    };
+    board.Row<YCheckBox>("check box", y, 86, 18, check, YSharedContentData("on or off", OneLine));
+    static YCheckBoxGroup group;
+    board.Row<YCheckBox>("radio button", y, 86, 18, [&](YCheckBox& box, int i) {
+        box.SetChecked(i == 2);
+        group.Add(box);
+    }, YSharedContentData("one of", OneLine));
+
+    board.Label("trackers", 12, y);
+    board.Add<YTracker>(120, y, 150, 22, &gain);
+    board.Add<YTracker>(280, y, 200, 22, &bottom, &top);
+    board.Add<YTracker>(490, y, 60, 22, &gain);
+    y += 32;
+    board.Label("knobs", 12, y + 10);
+    board.Add<YKnob>(120, y, 144, 40, &gain).SetKnobContent(YSharedContentData("Input gain", OneLine));
+    board.Add<YKnob>(274, y, 144, 40, &bottom).SetKnobContent(YSharedContentData("Ceiling", OneLine));
+    YKnob& disabled = board.Add<YKnob>(428, y, 144, 40, &top);
+    disabled.SetKnobContent(YSharedContentData("Threshold", OneLine));
+    disabled.SetEnabled(false);
+    y += 50;
+    board.Label("rotators, bars", 12, y + 10);
+    board.Add<YRotator>(120, y, 40, 40, &gain);
+    board.Add<YRotator>(170, y, 40, 40, &bottom);
+    board.Add<YProgressBar>(220, y, 150, 22).SetValue(62);
+    board.Add<YScrollBar>(220, y + 26, 150, 14, YScrollBar::Horizontal);
+    YZoomer& zoomer = board.Add<YZoomer>(380, y + 24, 190, 16, YScrollBar::Horizontal, 0.0, 1.0);
+    zoomer.SetZoom(0.3);
+    YMenuBar& menuBar = board.Add<YMenuBar>(380, y, 190, 22);
+    for (const char* name : {"File", "Edit", "View"})
+        menuBar.AddItem(name);
+    y += 50;
+    board.Label("selectors", 12, y);
+    YSelector& selector = board.Add<YSelector>(120, y, 220, 24);
+    for (const char* name : {"A", "B", "C", "D", "E", "F", "G", "H"})
+        selector.AddItem({name, OneLine | YTextLayout::Center});
+    selector.SetSelection(2);
+    board.Add<YSelector>(350, y, 220, 24, &modes).hasGradient = true;
+    y += 34;
+    board.Add<YPanelGradient>(12, y, 180, 24, YSharedContentData("Gradient", OneLine | YTextLayout::Center));
+    board.Add<YPanelGradientRed>(200, y, 180, 24, YSharedContentData("Attention", OneLine | YTextLayout::Center));
+    board.Add<YPanelGradientBlack>(390, y, 180, 24, YSharedContentData("Title", OneLine | YTextLayout::Center), false);
+}
+
+void FillList(YListBox& list, int count, bool withChecks)
+{
+    list.showsChecks = withChecks;
+    for (int i = 1; i <= count; ++i) {
+        auto& item = list.Append<YListBoxItem>(YSharedContentData("Preset " + YString::FromInteger(i), OneLine));
+        item.SetCheck(static_cast<YCheckBoxState>(i % 4 == 1 ? 1 : i % 4 == 0 ? 2 : 0));
+        item.isEnabled = i != 6;
+    }
+    list.SetSelectedIndex(2);
+}
+
+void FillTree(YTreeControl& tree)
+{
+    const auto make = [](const char* text, YStdIcon icon) {
+        YContentData content;
+        content.SetText(text);
+        content.textFlags = OneLine;
+        content.image = icon;
+        content.alignment = YAlignment::Left;
+        return YSharedContentData(std::move(content));
+    };
+    auto root = std::make_unique<YTreeControlItem>(make("Presets", YStdIcon::Directory));
+    YTreeControlItem& mastering = root->Append(make("Mastering", YStdIcon::Directory));
+    YTreeControlItem& loud = mastering.Append(make("Loud", YStdIcon::Directory));
+    YTreeControlItem& deeper = loud.Append(make("Very loud", YStdIcon::Directory));
+    deeper.Append(make("Preset 1", YStdIcon::Bullet1));
+    mastering.Append(make("Gentle", YStdIcon::Bullet1));
+    YTreeControlItem& drums = root->Append(make("Drums", YStdIcon::Directory));
+    drums.Append(make("Kick", YStdIcon::Bullet1));
+    drums.isOpen = false;
+    root->Append(make("Preset 2", YStdIcon::Bullet1));
+    tree.SetRoot(std::move(root));
+    tree.SetSelectedItem(&loud);
+}
+
+// Right half: what holds many things.
+void AddCollections(Board& board, YControl& window)
+{
+    constexpr int X = 600;
+    board.Label("tabs", X, 6);
+    YTabSet& tabs = board.Add<YTabSet>(X, 26, 430, 24, true);
+    YTabSet& scrolling = board.Add<YTabSet>(X, 56, 250, 24, false);
+    for (const char* name : {"General", "Crossover", "Channel"}) {
+        tabs.AddTab({name, OneLine});
+        scrolling.AddTab({YString(name) + " settings", OneLine});
+    }
+    tabs.SetSelection(1);
+    tabs.GetTab(2).hasSwitch = true;
+
+    board.Label("lists", X, 86);
+    FillList(board.Add<YListBox>(X, 106, 205, 150), 12, true);
+    YListBox& columns = board.Add<YListBox>(X + 215, 106, 215, 150);
+    columns.columnCount = 3;
+    columns.isMultiSelection = true;
+    FillList(columns, 40, false);
+    columns.SetItemSelected(4, true);
+    FillTree(board.Add<YTreeControl>(X, 266, 205, 150));
+    YMultiLineEdit& text = board.Add<YMultiLineEdit>(X + 215, 266, 215, 70);
+    text.SetText("Several lines of text, with a word such as Donaudampfschifffahrtsgesellschaft that is too long.\nEnd");
+    text.SetSelection(8, 21);
+
+    YSplitter& splitter = board.Add<YSplitter>(X + 215, 346, 215, 70);
+    splitter.SetCellCount(2, 2);
+    for (int i = 0; i < 4; ++i)
+        splitter.SetCellControl(i % 2, i / 2, &splitter.Add<YPanel>(""));
+
+    static YPeakMeter meters;
+    static YPanel* panel = &board.Add<YPanel>(X + 440, 26, 170, 390);
+    YLayout& row = panel->AddLayout<YLayoutHorizontal>();
+    row.AddControl(YPeakMeter::AddAxisdB(*panel, false));
+    row.AddControl(meters.AddPeakMeter(*panel, YPeakMeter::Input, "In"));
+    row.AddControl(meters.AddPeakMeter(*panel, YPeakMeter::Output, "Out"));
+    row.AddControl(meters.AddGainReductionMeter(*panel, YPeakMeter::Reduction, "GR", YStdColor::Blue));
+    row.AddControl(YPeakMeter::AddAxisdB(*panel, true));
+    meters.SetFormat(2, 48000);
+    const float quiet = 0.001F;
+    const float middle = 0.25F;
+    const float full = 1;
+    const float beyond = 1.41F;
+    const float* const inputs[] = {&quiet, &middle};
+    const float* const outputs[] = {&full, &beyond};
+    meters.MeasureInput(inputs, 2, 1);
+    meters.MeasureOutput(outputs, 2, 1);
+    meters.ShowReduction(0, 0.5, 1);
+    meters.ShowReduction(1, 0.8, 1);
+    (void)window;
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count < 2)
+        return 1;
+    const double scale = count > 2 ? std::atof(arguments[2]) : 1;
+    const Sheet sheet(scale);
+    AddRichText();
+    AddWidgets();
+    auto window = std::make_unique<YWindow>(nullptr, "sheet", "Widgets");
+    Board board(*window, scale);
+    AddStates(board);
+    AddCollections(board, *window);
+    try {
+        Sheet::Save(*window, arguments[1]);
+    } catch (const YException& exception) {
+        std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
+        return 1;
+    }
+    return 0;
+}
