@@ -103,7 +103,7 @@ void AddStates(Board& board)
     static YValueVolume gain(&level, 0.01, 10);
     static YValueNumber<double> bottom(&low, 0, 1);
     static YValueNumber<double> top(&high, 0, 1);
-    static constexpr const char* Modes[] = {"Soft 1", "Soft 2", "Hard", "A mode with a very long name"};
+    static constexpr const char* Modes[] = {"Soft", "Hard", "Clip"};
     static YValueList modes(&mode, Modes);
 
     const auto nothing = [](auto&, int) {};
@@ -155,7 +155,10 @@ void AddStates(Board& board)
     for (const char* name : {"A", "B", "C", "D", "E", "F", "G", "H"})
         selector.AddItem({name, OneLine | YTextLayout::Center});
     selector.SetSelection(2);
-    board.Add<YSelector>(350, y, 220, 24, &modes).hasGradient = true;
+    YSelector& gradient = board.Add<YSelector>(350, y, 220, 24);
+    gradient.hasGradient = true;
+    for (const char* name : {"Stereo", "Mid", "Side"})
+        gradient.AddItem({name, OneLine | YTextLayout::Center});
     y += 34;
     board.Add<YPanelGradient>(12, y, 180, 24, YSharedContentData("Gradient", OneLine | YTextLayout::Center));
     board.Add<YPanelGradientRed>(200, y, 180, 24, YSharedContentData("Attention", OneLine | YTextLayout::Center));
@@ -198,7 +201,7 @@ void FillTree(YTreeControl& tree)
 }
 
 // Right half: what holds many things.
-void AddCollections(Board& board, YControl& window)
+void AddCollections(Board& board)
 {
     constexpr int X = 600;
     board.Label("tabs", X, 6);
@@ -247,7 +250,7 @@ void AddCollections(Board& board, YControl& window)
     meters.MeasureOutput(outputs, 2, 1);
     meters.ShowReduction(0, 0.5, 1);
     meters.ShowReduction(1, 0.8, 1);
-    (void)window;
+    meters.UpdateAll();
 }
 
 } // namespace
@@ -263,7 +266,7 @@ int main(int count, char** arguments)
     auto window = std::make_unique<YWindow>(nullptr, "sheet", "Widgets");
     Board board(*window, scale);
     AddStates(board);
-    AddCollections(board, *window);
+    AddCollections(board);
     try {
         Sheet::Save(*window, arguments[1]);
     } catch (const YException& exception) {

@@ -111,7 +111,7 @@ YSharedContentData YKnob::GetTitle() const
 
 YSize YKnob::GetContentSize()
 {
-    const YSize value = YRotator::GetContentSize();
+    const YSize value = YControlValue::GetContentSize();
     return YSize::Max(value, GetTitle()->Measure(*CreateDrawer()));
 }
 

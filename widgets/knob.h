@@ -10,6 +10,9 @@ public:
 
     Range GetShownRange() const override;
     bool HasValueBox() const override { return false; }
+    // The dial alone shows the value.
+    YSize GetContentSize() override { return {}; }
+    void Paint(YDrawer& /*drawer*/) override {}
     bool OnEvent(const YSystemEvent& event) override;
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
     void WriteHelpInfo(YXMLItem& record) override;

@@ -10,11 +10,11 @@
 
 namespace {
 
+// Before scaling.
 constexpr int LeftMargin = 2;
-constexpr int Indent = 14; // of a level
-constexpr int LineOffset = 5;
-constexpr int LineGap = 4;
-constexpr int ExpanderSize = 9;
+constexpr int Indent = 18; // of a level
+constexpr int LineOffset = 8;
+constexpr int ExpanderSize = 14; // with the room around its circle
 constexpr int CheckGap = 4;
 
 bool ReadFlag(const YXMLItem& element, const char* key, bool missing)
@@ -372,12 +372,13 @@ void YTreeControl::ToggleCheck(YTreeControlItem& item)
 
 int YTreeControl::GetColumn(int level) const
 {
-    return GetClientRect().left + LeftMargin + Indent * level;
+    return GetClientRect().left + GetStyle().ScaleX(LeftMargin + Indent * level);
 }
 
+// Where the expanders of a level stand, and the lines that lead down from them.
 int YTreeControl::GetLineX(int level) const
 {
-    return GetColumn(level - 1) + LineOffset;
+    return GetColumn(level - 1) + GetStyle().ScaleX(LineOffset);
 }
 
 YRect YTreeControl::GetCheckRect(const YTreeControlItem& item, const YRect& row) const
@@ -403,7 +404,7 @@ bool YTreeControl::HitsCheck(const YTreeControlItem& item, YPoint point) const
 bool YTreeControl::HitsExpander(YTreeControlItem& item, YPoint point) const
 {
     const int left = GetColumn(GetLevel(item) - 1);
-    return point.x >= left && point.x < left + Indent && !item.IsLeaf();
+    return point.x >= left && point.x < GetColumn(GetLevel(item)) && !item.IsLeaf();
 }
 
 // --- Painting
@@ -421,7 +422,7 @@ void YTreeControl::Paint(YDrawer& drawer)
         YTreeControlItem& item = *rows_[static_cast<size_t>(i)];
         const YRect row = GetItemRect(item);
         const YDrawerClip rowClip(drawer, row);
-        PaintItem(drawer, {row.left + 2, row.top, row.right - 2, row.bottom}, item);
+        PaintItem(drawer, row, item);
     }
 }
 
@@ -449,21 +450,28 @@ void YTreeControl::PaintItem(YDrawer& drawer, const YRect& row, YTreeControlItem
 void YTreeControl::PaintLines(YDrawer& drawer, const YRect& row, YTreeControlItem& item)
 {
     YStyle& style = YStyle::Of(*this);
+    const auto draw = [&](YPoint from, YPoint to) { style.PaintTreeLine(*this, drawer, from, to); };
     const int level = GetLevel(item);
     const int middle = (row.top + row.bottom) / 2;
-    int x = GetLineX(level);
-    style.PaintTreeLine(*this, drawer, {x, row.top}, {x, item.IsLastChild() ? middle : row.bottom});
-    style.PaintTreeLine(*this, drawer, {x, middle}, {GetColumn(level) - LineGap, middle});
-    if (!item.IsLeaf()) {
-        const YPoint corner = {x - ExpanderSize / 2, middle - ExpanderSize / 2};
-        style.PaintTreeExpander(
-            *this, drawer, {corner.x, corner.y, corner.x + ExpanderSize - 1, corner.y + ExpanderSize - 1}, item.isOpen);
+    const int x = GetLineX(level);
+    const int size = GetStyle().ScaleX(ExpanderSize);
+    if (level > 1) {
+        const int parent = GetLineX(level - 1);
+        draw({parent, row.top}, {parent, item.IsLastChild() ? middle : row.bottom});
+        draw({parent, middle}, {x - size / 2 + 1, middle});
     }
-    for (const YTreeControlItem* ancestor = item.parent_; ancestor && ancestor->row_ >= 0; ancestor = ancestor->parent_) {
-        x -= Indent;
+    for (const YTreeControlItem* ancestor = item.parent_; ancestor && GetLevel(*ancestor) > 1;
+         ancestor = ancestor->parent_) {
+        const int line = GetLineX(GetLevel(*ancestor) - 1);
         if (!ancestor->IsLastChild())
-            style.PaintTreeLine(*this, drawer, {x, row.top}, {x, row.bottom});
+            draw({line, row.top}, {line, row.bottom});
     }
+    if (item.IsLeaf())
+        return;
+    if (item.isOpen)
+        draw({x, middle}, {x, row.bottom});
+    const YPoint corner = {x - size / 2, middle - size / 2};
+    style.PaintTreeExpander(*this, drawer, {corner.x, corner.y, corner.x + size, corner.y + size}, item.isOpen);
 }
 
 // --- Mouse and keys
