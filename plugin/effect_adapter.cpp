@@ -132,10 +132,11 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, 
     });
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::StorePresetData(YXMLItem& item)
+bool YAudioEffectPluginToAudioPluginAdapter::StorePresetData(YXMLItem& item)
 {
     const YLockGuard guard(editorLock);
     StoreSettings(true, item);
+    return true;
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item)

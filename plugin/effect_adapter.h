@@ -34,7 +34,7 @@ public:
 
     // Settings without the host's and the plug-in's own layer: what slots, presets and the clipboard hold.
     virtual void StoreSettings(bool saving, YXMLItem& item) = 0;
-    void StorePresetData(YXMLItem& item) override;
+    bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
 
     // -1: the previous preset, 1: the next one. Any thread may ask, the audio thread too.

@@ -6,10 +6,13 @@
 
 #include <memory>
 
+class YBitmap;
+
 // Whose settings a preset holds, and who applies it.
 class YPresetTarget {
 public:
-    virtual void StorePresetData(YXMLItem& item) = 0;
+    // False when there is nothing to store.
+    virtual bool StorePresetData(YXMLItem& item) = 0;
     // False, and nothing has changed, when the item holds settings of another kind.
     virtual bool LoadPresetData(const YXMLItem& item) = 0;
     // What lists show for it.
@@ -18,6 +21,10 @@ public:
         const YString name = preset.GetAttribute("name");
         return name.IsEmpty() ? Translate("Unnamed preset") : name;
     }
+    // Presets of colours and curves have none: lists show pictures of them.
+    virtual bool HasNamedPresets() const { return true; }
+    // False when there is no picture.
+    virtual bool DrawPresetPicture(const YXMLItem& /*preset*/, YBitmap& /*picture*/) const { return false; }
 
 protected:
     ~YPresetTarget() = default;

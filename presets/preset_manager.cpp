@@ -173,7 +173,8 @@ void YPresetManagerBase::ChangeFile(Change change)
 void YPresetManagerBase::AddPreset(const YString& name)
 {
     YXMLItem preset("preset");
-    target_.StorePresetData(preset);
+    if (!target_.StorePresetData(preset))
+        return;
     preset.SetAttribute("name", name);
     ChangeFile([&](YXMLItem& root) {
         root.AddSubItem(std::make_unique<YXMLItem>(preset));
@@ -184,7 +185,8 @@ void YPresetManagerBase::AddPreset(const YString& name)
 bool YPresetManagerBase::ReplacePreset()
 {
     YXMLItem settings("preset");
-    target_.StorePresetData(settings);
+    if (!target_.StorePresetData(settings))
+        return false;
     bool isDone = false;
     ChangeFile([&](YXMLItem& root) {
         YPresetItems presets;

@@ -32,6 +32,7 @@ public:
     YEditText::Range GetSelection() const { return text_.GetSelection(); }
     void SetMaxLength(int length);
     void SetCharFilter(const YCharFilter& filter) { charFilter_ = &filter; }
+    const YCharFilter& GetCharFilter() const { return *charFilter_; }
     void SetMultiLine(bool multiLine);
     void SetWrapLines(bool wraps);
     void SetReadOnly(bool readOnly);

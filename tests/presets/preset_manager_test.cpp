@@ -13,10 +13,11 @@ namespace {
 // Remembers the name of the last settings it took.
 class Owner final : public YPresetTarget {
 public:
-    void StorePresetData(YXMLItem& item) override
+    bool StorePresetData(YXMLItem& item) override
     {
         item.SetAttribute("Version", "1");
         item.SetAttribute("own", current);
+        return true;
     }
     bool LoadPresetData(const YXMLItem& item) override
     {

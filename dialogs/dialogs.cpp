@@ -1,0 +1,38 @@
+#include "dialogs/dialogs.h"
+
+#include "dialogs/keyboard.h"
+#include "dialogs/message_dialog.h"
+#include "dialogs/progress_window.h"
+#include "dialogs/text_dialog.h"
+#include "widgets/dialog_link.h"
+#include "widgets/edit.h"
+
+void AddDialogs()
+{
+    DialogLink.openTextEntry = [](YControl& owner, const YString& prompt, const YString& text,
+                                  const YCharFilter& filter,
+                                  YDialogLink::TextHandler handler) -> std::unique_ptr<YControl> {
+        return YEditTextDialog::ExecuteModeless(owner, prompt, text, {.title = "", .filter = &filter},
+                                                std::move(handler));
+    };
+    DialogLink.enterText = [](YControl& owner, const YString& prompt, const YString& text) -> std::optional<YString> {
+        YString entered = text;
+        if (!YEditTextDialog::Execute(&owner, prompt, entered, {}))
+            return std::nullopt;
+        return entered;
+    };
+    DialogLink.showError = [](YControl& owner, const YString& text) { YMessageDialogWindow::Error(&owner, text); };
+    DialogLink.showInformation = [](YControl& owner, const YString& text) {
+        YMessageDialogWindow::Information(&owner, text);
+    };
+    DialogLink.askQuestion = [](YControl& owner, const YString& text, bool defaultYes) {
+        return YMessageDialogWindow::Question(&owner, text, defaultYes);
+    };
+    DialogLink.runWithProgress = [](YControl& owner, const YString& text,
+                                    const std::function<void(YActionProgress&)>& work) {
+        YProgressWindow window(&owner, text, 0, 1);
+        window.ShowModeless(&owner);
+        work(window);
+    };
+    DialogLink.openKeyboard = [](YEdit& edit) { YKeyboardControl::OpenFor(edit); };
+}

@@ -1,0 +1,18 @@
+#pragma once
+
+#include "gui/content.h"
+
+class YControl;
+
+// Messages and questions in a window of their own. Each returns when the person has answered; the host goes on
+// meanwhile. An empty title is that of the kind.
+namespace YMessageDialogWindow {
+
+void Information(YControl* owner, const YString& text, const YString& title = {});
+void Error(YControl* owner, const YString& text, const YString& title = {});
+// Only "Yes" counts as yes, whatever else ended the window.
+bool Question(YControl* owner, const YString& text, bool defaultYes, const YString& title = {});
+// With a box for people who don't want to be asked again; `neverAgain` tells whether it was checked.
+bool Question(YControl* owner, const YString& text, bool& neverAgain, bool defaultYes, const YString& title = {});
+
+} // namespace YMessageDialogWindow
