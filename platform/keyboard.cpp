@@ -101,7 +101,8 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     const WindowWatch watch = press.window;
     const uint8_t modifiers = ToModifiers(event.state);
     const YPoint place = {event.root_x, event.root_y};
-    WindowLayer::CurrentMoment() = {place, modifiers};
+    keyWindow->origin = {event.root_x - event.event_x, event.root_y - event.event_y};
+    WindowLayer::CurrentMoment() = {place, modifiers, &keyWindow->window};
 
     bool used = false;
     const unsigned int turn = turn_;

@@ -105,11 +105,10 @@ void PointerInput::OnConnected(Connection& desktop)
 // not have followed yet.
 YPoint PointerInput::Locate(const xcb_button_press_event_t& event, Window::Record& window, uint8_t modifiers)
 {
-    if (window.IsEmbedded())
-        window.origin = {event.root_x - event.event_x, event.root_y - event.event_y};
+    window.origin = {event.root_x - event.event_x, event.root_y - event.event_y};
     const auto& generic = reinterpret_cast<const xcb_generic_event_t&>(event);
     const YPoint place = mover.Correct(generic, {event.root_x, event.root_y});
-    WindowLayer::CurrentMoment() = {place, modifiers};
+    WindowLayer::CurrentMoment() = {place, modifiers, &window.window};
     InputState::Get().pointer = place;
     return place;
 }

@@ -55,23 +55,6 @@ YRect GetDesktopArea(Connection& desktop)
     return {values[0], values[1], values[0] + values[2] - 1, values[1] + values[3] - 1};
 }
 
-} // namespace
-
-YRect GetWorkArea(const YPoint* near)
-{
-    Connection* const desktop = Connection::Get();
-    if (!desktop)
-        return {0, 0, 1919, 1079};
-    const std::vector<Monitor> monitors = GetMonitors(*desktop);
-    const Monitor& monitor = *std::ranges::min_element(monitors, {}, [&](const Monitor& candidate) {
-        return near ? GetSquaredDistance(candidate.area, *near) : int64_t{!candidate.primary};
-    });
-    const YRect free = YRect::Intersect(monitor.area, GetDesktopArea(*desktop));
-    return free.IsEmpty() ? monitor.area : free;
-}
-
-namespace {
-
 // While input is handled: as it was when the person made it. Otherwise as it is now.
 WindowLayer::Moment GetMoment()
 {
@@ -87,6 +70,19 @@ WindowLayer::Moment GetMoment()
 }
 
 } // namespace
+
+YRect GetWorkArea(const YPoint* near)
+{
+    Connection* const desktop = Connection::Get();
+    if (!desktop)
+        return {0, 0, 1919, 1079};
+    const std::vector<Monitor> monitors = GetMonitors(*desktop);
+    const Monitor& monitor = *std::ranges::min_element(monitors, {}, [&](const Monitor& candidate) {
+        return near ? GetSquaredDistance(candidate.area, *near) : int64_t{!candidate.primary};
+    });
+    const YRect free = YRect::Intersect(monitor.area, GetDesktopArea(*desktop));
+    return free.IsEmpty() ? monitor.area : free;
+}
 
 YPoint GetPointer()
 {

@@ -1,5 +1,6 @@
 #include "platform/window.h"
 
+#include "platform/window_layer.h"
 #include "platform/window_record.h"
 
 #include <utility>
@@ -48,7 +49,7 @@ void Window::Show(Role role)
     if (std::exchange(record_->shown, true))
         return;
     record_->role = role;
-    record_->minimized = false;
+    record_->minimized = record_->hiddenByHost = false;
     record_->native.Show();
     Invalidate(record_->GetArea());
 }
@@ -68,7 +69,10 @@ bool Window::IsShown() const
 
 bool Window::IsViewable() const
 {
-    return record_->shown && !record_->minimized && (!record_->IsEmbedded() || record_->native.HasViewableHost());
+    if (!record_->shown || record_->minimized || record_->hiddenByHost)
+        return false;
+    record_->hiddenByHost = record_->IsEmbedded() && !record_->native.HasViewableHost();
+    return !record_->hiddenByHost;
 }
 
 void Window::Raise()
@@ -89,7 +93,9 @@ YRect Window::GetScreenRect() const
 {
     if (!record_->IsEmbedded())
         return record_->rect;
-    record_->origin = record_->native.GetOrigin();
+    const auto& moment = WindowLayer::CurrentMoment();
+    if (!moment || moment->window != this)
+        record_->origin = record_->native.GetOrigin();
     return record_->GetArea().Moved(record_->origin.x, record_->origin.y);
 }
 

@@ -45,7 +45,10 @@ void OnAppeared(const xcb_visibility_notify_event_t& event)
 {
     InputState& state = InputState::Get();
     Window::Record* const window = state.Find(event.window);
-    if (!window || !window->native.TakeAppearance())
+    if (!window)
+        return;
+    window->hiddenByHost = false;
+    if (!window->native.TakeAppearance())
         return;
     if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window)
         window->native.TakeKeyboard();

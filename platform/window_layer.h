@@ -29,6 +29,7 @@ public:
     struct Moment {
         YPoint pointer;
         uint8_t modifiers;
+        const Window* window = nullptr; // where it arrived: the server has told the place of this one
     };
     static std::optional<Moment>& CurrentMoment();
 

@@ -31,6 +31,7 @@ struct Window::Record : std::enable_shared_from_this<Record> {
     bool taskbar = false;
     bool shown = false;
     bool minimized = false;
+    bool hiddenByHost = false; // asked once; the server tells when people see it again
     bool reportsLeaving = false;
     bool acceptsFiles = false;
     NativeWindow native;

@@ -123,6 +123,15 @@ TEST_P(WindowOnDesktop, ShowsItsPictureWhereItStands)
     EXPECT_EQ(desktop.GetPixel(area.right, area.bottom), Red);
     EXPECT_EQ(desktop.GetPixel(area.right + 1, area.bottom), 0xFFFFFFu);
 
+    host.SetVisible(false);
+    Settle([&] { return !editor.window.IsViewable(); });
+    editor.window.Invalidate({0, 0, 9, 9});
+    Settle();
+    EXPECT_FALSE(editor.window.IsViewable());
+    host.SetVisible(true);
+    Settle([&] { return editor.window.IsViewable(); });
+    EXPECT_TRUE(editor.window.IsViewable());
+
     Picture dialog({600, 300, 699, 399}, Green);
     dialog.window.SetOwner(&editor.window);
     Show(dialog, Window::Dialog);
