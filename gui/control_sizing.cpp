@@ -234,8 +234,6 @@ void YControl::PrepareForDisplay()
     }
     UpdateGeometry();
     Invalidate();
-    if (descriptor_ && !GetFocusedControl())
-        FocusNext();
 }
 
 void YControl::OnResize(int width, int height)

@@ -113,6 +113,11 @@ std::optional<int> YWindowDescriptor::GetModalResult() const
     return result == ModalEnd::None ? std::nullopt : std::optional(static_cast<int>(result));
 }
 
+bool YWindowDescriptor::ProcessMessages()
+{
+    return platform::EventLoop::Get().WaitUntil(GetEditor(), [] { return true; });
+}
+
 void YWindowDescriptor::Open()
 {
     const YWatch<YWindowDescriptor> self(this);

@@ -44,6 +44,9 @@ public:
     void ShowModeless(YWindowDescriptor* newOwner);
     // The first result of a modal window counts. Any thread may end one.
     void EndModal(int result);
+    // For long operations on the editor's thread: lets host and windows have a turn. False: the editor was closed, and
+    // the operation is as good as cancelled.
+    bool ProcessMessages();
     // Shows it, with all owned windows that are open.
     void Open();
     void Hide();

@@ -64,7 +64,9 @@ void YWindowDescriptor::OnPointerLeft()
 
 void YWindowDescriptor::OnCloseAsked()
 {
-    Close();
+    const YWatch<YWindowDescriptor> self(this);
+    if (root_.CanClose() && self)
+        Close();
 }
 
 void YWindowDescriptor::OnFilesDropped(const YPoint& point, const YStringList& paths)

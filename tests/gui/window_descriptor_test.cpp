@@ -103,6 +103,22 @@ TEST(WindowDescriptor, AskingAgainEndsWithTheEditor)
     EXPECT_EQ(*ShowModal(windows.first->window, &windows.main.window), 2);
 }
 
+TEST(WindowDescriptor, LongOperationsGoOnUntilTheEditorCloses)
+{
+    Windows windows;
+    const auto steps = std::make_shared<int>(0);
+    EventLoop::Get().Enter([&windows, steps] {
+        while (windows.main.window.ProcessMessages())
+            ++*steps;
+    });
+    Serve();
+    Serve();
+    EXPECT_EQ(*steps, 2);
+    EventLoop::Get().BreakOff(windows.main.window.GetEditor());
+    Serve();
+    EXPECT_EQ(*steps, 2);
+}
+
 TEST(WindowDescriptor, NoWindowOwnsItself)
 {
     Windows windows;
