@@ -2,8 +2,8 @@
 // it. The case has passed when the program ends with 0. With "Look" it stays on the present desktop until somebody ends
 // it.
 //
-// The library's editor is blue, orange after an answer; a click opens a green dialog in the middle of the screen, and a
-// click there answers it.
+// The library's editor is blue, orange after an answer; a click opens a green dialog in the middle of the screen. There
+// a click answers it, and the right button opens a yellow one above it.
 
 #include "hosts/player/vst2_instance.h"
 #include "platform/vst3/pointer.h"
@@ -27,6 +27,7 @@ using namespace std::chrono_literals;
 constexpr uint32_t Blue = 0x2040A0;
 constexpr uint32_t Orange = 0xE08020;
 constexpr uint32_t Green = 0x20A040;
+constexpr uint32_t Yellow = 0xE0D030;
 constexpr YPoint Inside = {150, 150}; // a place in the editor
 constexpr YPoint Centre = {Desktop::Width / 2, Desktop::Height / 2};
 
@@ -228,6 +229,23 @@ void DragCorner(Desktop& desktop)
     host.form->Close();
 }
 
+// Each is opened where a failure is handled, and each failure has to come back to its own caller.
+void AnswerTwoDialogs(Desktop& desktop)
+{
+    Host host(desktop);
+    host.OpenDialog();
+    desktop.Click(Centre.x, Centre.y, 3);
+    host.WaitForColour(Centre, Yellow, "a second dialog opens above the first");
+    for (int i = 0; i < 60; ++i)
+        host.Tick();
+    desktop.Click(Centre.x, Centre.y);
+    host.WaitForColour(Centre, Green, "the first one is still there");
+    for (int i = 0; i < 8; ++i)
+        host.Tick();
+    desktop.Click(Centre.x, Centre.y);
+    host.WaitForColour(Inside, Orange, "the editor gets its own answer");
+}
+
 void CloseEditor(Desktop& desktop)
 {
     Host host(desktop);
@@ -350,11 +368,17 @@ const struct {
     std::string_view name;
     void (*run)(Desktop& desktop);
 } cases[] = {
-    {"AnswerDialogs", AnswerDialogs}, {"DragCorner", DragCorner},
-    {"CloseEditor", CloseEditor},     {"DestroyWindow", DestroyWindow},
-    {"DeletePlugin", DeletePlugin},   {"DeleteOneOfTwo", DeleteOneOfTwo},
-    {"LoseServer", LoseServer},       {"StayIdle", StayIdle},
-    {"EndProcess", EndProcess},       {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
+    {"AnswerDialogs", AnswerDialogs},
+    {"AnswerTwoDialogs", AnswerTwoDialogs},
+    {"DragCorner", DragCorner},
+    {"CloseEditor", CloseEditor},
+    {"DestroyWindow", DestroyWindow},
+    {"DeletePlugin", DeletePlugin},
+    {"DeleteOneOfTwo", DeleteOneOfTwo},
+    {"LoseServer", LoseServer},
+    {"StayIdle", StayIdle},
+    {"EndProcess", EndProcess},
+    {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
 };
 
 auto CountThreads()

@@ -1,15 +1,15 @@
 // Gives the library an editor that is easy to recognise on the screen: editor_host.cpp looks for it.
 
+#include "graphics/drawer.h"
 #include "gui/panel.h"
 #include "gui/plugin_window.h"
-#include "gui/windows.h"
-#include "tests/support/plain_style.h"
 
 namespace {
 
 const YColor Blue(0x20, 0x40, 0xA0);
 const YColor Orange(0xE0, 0x80, 0x20);
 const YColor Green(0x20, 0xA0, 0x40);
+const YColor Yellow(0xE0, 0xD0, 0x30);
 
 class Colored : public YWindow {
 public:
@@ -27,23 +27,40 @@ public:
     YColor color;
 };
 
-// A click or an "x" answers it.
+// A left click answers it; with another button it fails and asks about that.
 class Dialog final : public Colored {
 public:
-    explicit Dialog(YControl* owner) : Colored(owner, "Dialog", Green, {200, 100})
+    Dialog(YControl* owner, YColor color) : Colored(owner, "Dialog", color, {200, 100})
     {
         GetDescriptor()->savesState = false;
     }
     bool OnEvent(const YSystemEvent& event) override
     {
-        if (event.kind != YSystemEvent::LeftDown && event.character != 'x')
+        if (event.kind == YSystemEvent::LeftDown)
+            EndModal(1);
+        else if (event.kind != YSystemEvent::RightDown || !FailAndAsk(*this, "dialog", Yellow))
             return YWindow::OnEvent(event);
-        EndModal(1);
         return true;
+    }
+
+    // Opens a dialog where the failure is caught. True: it was answered, and the failure is still the same.
+    static bool FailAndAsk(YControl& owner, const char* failure, YColor color)
+    {
+        try {
+            try {
+                throw YException(YString(failure));
+            } catch (const YException&) {
+                if (Dialog(&owner, color).ShowModal(&owner) != 1)
+                    return false;
+                throw;
+            }
+        } catch (const YException& caught) {
+            return caught.message == failure;
+        }
     }
 };
 
-// A click or a "d" opens a dialog; its answer changes the colour.
+// A click or a "d" fails and asks; the answer changes the colour.
 class Editor final : public Colored, public YPluginWindow {
 public:
     explicit Editor(YAudioPlugin& plugin)
@@ -64,20 +81,14 @@ public:
         const bool isClick = event.kind == YSystemEvent::LeftDown && !GetDescriptor()->HitTestBorder(event.point);
         if (!isClick && event.character != 'd')
             return YWindow::OnEvent(event);
-        Ask();
+        const YControlWatch self(this);
+        Show(Blue);
+        if (Dialog::FailAndAsk(*this, "editor", Green) && self)
+            Show(Orange);
         return true;
     }
 
 private:
-    void Ask()
-    {
-        const YControlWatch self(this);
-        Show(Blue);
-        Dialog dialog(this);
-        const int answer = dialog.ShowModal(this);
-        if (self && answer == 1)
-            Show(Orange);
-    }
     void Show(YColor newColor)
     {
         color = newColor;
@@ -88,7 +99,6 @@ private:
 };
 
 [[maybe_unused]] const bool isConnected = [] {
-    YWindows::SetStyleMaker([] { return std::unique_ptr<YControlStyle>(new PlainStyle); });
     SetPluginEditorMaker([](YAudioPlugin& plugin) { return std::unique_ptr<YPluginEditor>(new Editor(plugin)); });
     return true;
 }();
