@@ -33,6 +33,7 @@ public:
         const std::vector<uint32_t> pixels(static_cast<size_t>(rect.Width()) * static_cast<size_t>(rect.Height()),
                                            color);
         window.Present(pixels.data(), rect.Width(), damage);
+        ++paints;
     }
     void OnResized(int width, int height) override { size = {width, height}; }
     void OnFocus(bool gained, Window*) override { hasFocus = gained; }
@@ -46,6 +47,7 @@ public:
     std::vector<InputEvent> inputs;
     YStringList files;
     YSize size;
+    int paints = 0;
     bool hasFocus = false;
     bool left = false;
     bool asked = false;
@@ -222,6 +224,34 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
         EXPECT_EQ(way, 360) << motionsPerTurn << " motions a turn";
     }
     EXPECT_EQ(desktop.GetPointer(), (YPoint{300, 300}));
+    desktop.Release();
+}
+
+TEST_P(WindowOnDesktop, FollowsTheHandInHostsThatCallSeldom)
+{
+    Picture picture({100, 100, 499, 399}, Red);
+    Show(picture, Window::Dialog);
+    picture.uses = [&](const InputEvent&) {
+        picture.window.Invalidate({0, 0, 9, 9});
+        return true;
+    };
+    desktop.MoveTo(120, 120);
+    desktop.Press();
+    std::thread hand([&] {
+        for (int i = 0; i < 100; ++i) {
+            desktop.MoveTo(120 + i, 120);
+            std::this_thread::sleep_for(std::chrono::milliseconds(4));
+        }
+    });
+    picture.paints = 0;
+    constexpr int Calls = 4;
+    auto next = std::chrono::steady_clock::now();
+    for (int i = 0; i < Calls; ++i) {
+        loop.Serve();
+        std::this_thread::sleep_until(next += std::chrono::milliseconds(100));
+    }
+    EXPECT_GE(picture.paints, 2 * Calls);
+    hand.join();
     desktop.Release();
 }
 

@@ -59,6 +59,17 @@ TEST_F(EventLoopTest, TimersTickOnceATurnUntilTheirEnd)
     EXPECT_EQ(log, "0a");
 }
 
+TEST_F(EventLoopTest, RunsAProgramOfItsOwn)
+{
+    int ticks = 0;
+    loop.SetTimer(&ticks, 2, [&] {
+        if (++ticks == 5)
+            loop.Quit();
+    });
+    loop.Run();
+    EXPECT_EQ(ticks, 5);
+}
+
 TEST_F(EventLoopTest, DeliversWhatWasPostedAfterEachItem)
 {
     loop.itemDone = [&] { log += '.'; };
