@@ -37,8 +37,10 @@ pid_t Start(std::vector<const char*> command)
     if (process != 0)
         return process;
     prctl(PR_SET_PDEATHSIG, SIGKILL);
-    if (!std::getenv("DESKTOP_NOISE"))
-        (void)!std::freopen("/dev/null", "w", stderr);
+    if (!std::getenv("DESKTOP_NOISE")) {
+        for (FILE* const stream : {stdout, stderr})
+            (void)!std::freopen("/dev/null", "w", stream);
+    }
     execvp(command[0], const_cast<char**>(command.data()));
     _exit(127);
 }
