@@ -196,9 +196,11 @@ std::unique_ptr<CallStacks::Stack> CallStacks::Take()
 bool CallStacks::Enter(Stack& stack)
 {
     Stack* const below = std::exchange(running_, &stack);
+    const std::thread::id threadBelow = thread_.exchange(std::this_thread::get_id());
     ++depth_;
     stack.Enter();
     --depth_;
+    thread_ = threadBelow;
     running_ = below;
     // What began inside a call that is over is no longer inside.
     for (Stack* const waiting : waiting_)
@@ -212,7 +214,7 @@ bool CallStacks::Enter(Stack& stack)
 
 bool CallStacks::CanWait() const
 {
-    return running_ && !running_->isBrokenOff;
+    return thread_ == std::this_thread::get_id() && running_ && !running_->isBrokenOff;
 }
 
 bool CallStacks::Wait(const void* editor, std::function<bool()> ended)

@@ -1,8 +1,10 @@
 #pragma once
 
+#include <atomic>
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <thread>
 #include <vector>
 
 namespace platform {
@@ -21,7 +23,7 @@ public:
     // Puts the work that calls this aside, until `ended` is true in a later turn. False, from now on and at once: it
     // was broken off.
     bool Wait(const void* editor, std::function<bool()> ended);
-    // Whether the running work may still wait.
+    // Whether the running work may still wait; false on other threads.
     bool CanWait() const;
     bool IsInside() const { return running_ != nullptr; }
 
@@ -49,7 +51,8 @@ private:
     std::vector<Stack*> waiting_; // in the order in which they were put aside
     size_t count_ = 0;
     Stack* running_ = nullptr;
-    int depth_ = 0; // so many run, each inside a call of the one before
+    std::atomic<std::thread::id> thread_; // that runs them now
+    int depth_ = 0;                       // so many run, each inside a call of the one before
     uint64_t turn_ = 0;
 };
 

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 #include <string>
+#include <thread>
 
 namespace {
 
@@ -133,11 +134,14 @@ TEST_F(CallStacksTest, WaitsEndInALaterTurn)
     EXPECT_EQ(log, "0 1 2 ");
 }
 
-TEST_F(CallStacksTest, NothingThatIsThrownComesOut)
+TEST_F(CallStacksTest, RefusesWhatCannotBe)
 {
     EXPECT_TRUE(stacks.Run([] { throw YException("x"); }));
     EXPECT_TRUE(stacks.Run([] { throw 1; }));
     EXPECT_FALSE(stacks.Wait(&editor, [] { return false; })) << "outside nobody can wait";
+    stacks.Run([&] {
+        std::thread([&] { EXPECT_FALSE(stacks.Wait(&editor, [] { return false; })) << "on another thread"; }).join();
+    });
 }
 
 } // namespace

@@ -8,6 +8,7 @@
 #include <csignal>
 #include <cstdlib>
 #include <cstring>
+#include <fcntl.h>
 #include <poll.h>
 #include <stdexcept>
 #include <sys/prctl.h>
@@ -38,8 +39,9 @@ pid_t Start(std::vector<const char*> command)
         return process;
     prctl(PR_SET_PDEATHSIG, SIGKILL);
     if (!std::getenv("DESKTOP_NOISE")) {
-        for (FILE* const stream : {stdout, stderr})
-            (void)!std::freopen("/dev/null", "w", stream);
+        const int nowhere = open("/dev/null", O_WRONLY);
+        dup2(nowhere, STDOUT_FILENO);
+        dup2(nowhere, STDERR_FILENO);
     }
     execvp(command[0], const_cast<char**>(command.data()));
     _exit(127);
