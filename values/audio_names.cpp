@@ -22,6 +22,20 @@ constexpr const char* EnvelopePointTypes[] = {"Mode 1",   "Mode 2", "Mode 3", "F
                                               "Smooth 2", "Stairs", "Pulses", "Saw",    "Triangles", "Sines"};
 constexpr const char* EnvelopeSmoothingTypes[] = {"Mode 1", "Mode 2"};
 constexpr const char* SignalGeneratorModes[] = {"Normal", "Harmonics"};
+constexpr const char* SignalShapes[] = {
+    "Exponencial",    "Triangle",     "Sine power 8",     "Sine power 4", "Sine square", "Sine", "Harmonics",
+    "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root",  "Rectangle",   "Saw",  "Full saw",
+    "Noise",          "Mess",
+};
+constexpr const char* StepShapes[] = {
+    "Default",         "Linear up",        "Linear down",       "Sqr up",          "Sqr down",        "4th up",
+    "4th down",        "SqrRoot up",       "SqrRoot down",      "1/4th up",        "1/4th down",      "Sine up",
+    "Sine down",       "Step left smooth", "Step right smooth", "Step left",       "Step right",      "Saw",
+    "Saw down",        "Sine saw",         "Sine saw down",     "Wobble 1",        "Wobble 2",        "Wobble 3",
+    "Wobble 4",        "Wobble 5",         "Wobble 6",          "Wobble 7",        "Wobble 8",        "Wobble 1 mirror",
+    "Wobble 2 mirror", "Wobble 3 mirror",  "Wobble 4 mirror",   "Wobble 5 mirror", "Wobble 6 mirror", "Wobble 7 mirror",
+    "Wobble 8 mirror",
+};
 constexpr const char* EditorModes[] = {"Sliders", "Knobs", "Buttons"};
 
 } // namespace
@@ -38,4 +52,6 @@ constinit const YNameList ChannelModeNames(ChannelModes);
 constinit const YNameList EnvelopePointTypeNames(EnvelopePointTypes);
 constinit const YNameList EnvelopeSmoothingTypeNames(EnvelopeSmoothingTypes);
 constinit const YNameList SignalGeneratorModeNames(SignalGeneratorModes);
+constinit const YNameList SignalShapeNames(SignalShapes, -1);
+constinit const YNameList StepShapeNames(StepShapes, -1);
 constinit const YNameList EditorModeNames(EditorModes);

@@ -16,6 +16,8 @@ extern const YNameList ChannelModeNames;
 extern const YNameList EnvelopePointTypeNames;
 extern const YNameList EnvelopeSmoothingTypeNames;
 extern const YNameList SignalGeneratorModeNames;
+extern const YNameList SignalShapeNames; // -1 for others
+extern const YNameList StepShapeNames;   // -1 for others
 extern const YNameList EditorModeNames;
 
 inline int ParseRangeModeName(const YString& text)

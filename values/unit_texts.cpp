@@ -1,7 +1,7 @@
 #include "values/unit_texts.h"
 
 #include "core/format.h"
-#include "values/name_list.h"
+#include "values/audio_names.h"
 #include "values/rounding.h"
 
 #include <algorithm>
@@ -22,13 +22,6 @@ constexpr struct {
     {"Peak", 0},      {"Low-shelf", 0}, {"High-shelf", 0}, {"Low-pass", 12}, {"High-pass", 12}, {"Low-pass", 6},
     {"High-pass", 6}, {"Band-pass", 0}, {"Notch", 0},      {"All-pass", 12}, {"All-pass", 6},
 };
-
-constexpr const char* Shapes[] = {
-    "Exponencial",    "Triangle",     "Sine power 8",     "Sine power 4", "Sine square", "Sine", "Harmonics",
-    "More harmonics", "Disharmonics", "Sine square root", "Sine 4-root",  "Rectangle",   "Saw",  "Full saw",
-    "Noise",          "Mess",
-};
-constexpr YNameList ShapeNames(Shapes, -1);
 
 int64_t RoundToInteger(double value)
 {
@@ -164,14 +157,14 @@ YString FormatFilterTypeText(int type, int order, const YString& separator)
 
 YString GetMixText(double position)
 {
-    const double last = ShapeNames.Count() - 1;
+    const double last = SignalShapeNames.Count() - 1;
     position = position > 0 ? std::min(position, last) : 0;
-    const int shape = std::min(static_cast<int>(position), ShapeNames.Count() - 2);
+    const int shape = std::min(static_cast<int>(position), SignalShapeNames.Count() - 2);
     const int percent = static_cast<int>(RoundHalfUp((position - shape) * 100));
     if (percent == 0 || percent == 100)
-        return ShapeNames.GetName(shape + percent / 100);
-    return Format("{0}% {1}, {2}% {3}", 100 - percent, ShapeNames.GetName(shape), percent,
-                  ShapeNames.GetName(shape + 1));
+        return SignalShapeNames.GetName(shape + percent / 100);
+    return Format("{0}% {1}, {2}% {3}", 100 - percent, SignalShapeNames.GetName(shape), percent,
+                  SignalShapeNames.GetName(shape + 1));
 }
 
 double ParsePercent(const YString& text)
@@ -228,7 +221,7 @@ double ParseMix(const YString& text)
     YString name = comma < 0 ? text : text.Mid(0, comma);
     name = name.Mid(name.Find(u'%') + 1);
     name.Trim();
-    const int shape = ShapeNames.Parse(name);
+    const int shape = SignalShapeNames.Parse(name);
     if (shape < 0)
         return text.ToDouble();
     return comma < 0 ? shape : shape + text.Mid(comma + 1).ToDouble() * 0.01;

@@ -84,9 +84,7 @@ YString YValueList::GetStepContent(int index) const
 
 bool YValueList::SetIndex(int index)
 {
-    const bool changed = index != Get();
-    reference.Set(index);
-    return changed;
+    return reference.Set(index);
 }
 
 bool YValueList::Change(int index)

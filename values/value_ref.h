@@ -51,21 +51,35 @@ public:
     YValueRef(T value) : own_(value), hasValue_(true) {}
     YValueRef(std::same_as<T*> auto variable) : target_(variable) {}
     YValueRef(std::same_as<YShared<T>*> auto variable) : target_(variable->GetVariable()) {}
+    // Any other pointer would be taken for the value "true".
+    template<class Other>
+    requires(!std::same_as<Other, T> && !std::same_as<Other, YShared<T>>) YValueRef(Other*)
+    = delete;
+
+    // The same variable, or none and the same value.
+    bool operator==(const YValueRef& other) const
+    {
+        return target_ == other.target_ && (target_ || Get() == other.Get());
+    }
 
     bool HasVariable() const { return target_ != nullptr; }
     T Get() const { return LoadShared(target_ ? *target_ : own_); }
-    void Set(T value)
+    // Answers whether the value changed, like Bind.
+    bool Set(T value)
     {
+        const bool changed = Get() != value;
         StoreShared(target_ ? *target_ : own_, value);
         hasValue_ = true;
+        return changed;
     }
     // Goes over to the other's variable. Without one, its value is taken; without a value, the own variable is used.
-    void Bind(const YValueRef& other)
+    bool Bind(const YValueRef& other)
     {
         if (!other.target_ && other.hasValue_)
-            Set(other.own_);
-        else
-            target_ = other.target_;
+            return Set(other.own_);
+        const T before = Get();
+        target_ = other.target_;
+        return Get() != before;
     }
 
 private:

@@ -14,10 +14,8 @@ void YCheckBoxGroup::Add(YCheckBox& box)
 void YCheckBoxGroup::OnChecked(const YCheckBox& checked)
 {
     for (const YWatch<YCheckBox>& member : members_) {
-        if (member && member != &checked && member->GetState() != YCheckBoxState::Off) {
-            member->flag_.HasVariable() ? member->flag_.Set(false) : void(member->state_ = YCheckBoxState::Off);
-            member->Invalidate();
-        }
+        if (member && member != &checked)
+            member->SetState(YCheckBoxState::Off);
     }
 }
 

@@ -14,7 +14,7 @@ TEST(Names, StandForTheirPlaces)
         &AlignmentNames,      &StyleMetricNames,         &RangeModeNames,      &NoteControllerModeNames,
         &CrossoverSlopeNames, &AttackReleaseModeNames,   &ChannelModeNames,    &EnvelopePointTypeNames,
         &LowPassTypeNames,    &HighPassTypeNames,        &ThreadPriorityNames, &LanguageNames,
-        &CountryNames,
+        &CountryNames,        &SignalShapeNames,         &StepShapeNames,
     };
     for (const YNameList* list : lists) {
         for (int i = 0; i < list->Count(); ++i)

@@ -5,10 +5,12 @@
 #include "values/value_list.h"
 #include "values/value_scale.h"
 
+#include <atomic>
 #include <cmath>
 #include <cstdint>
 #include <gtest/gtest.h>
 #include <limits>
+#include <type_traits>
 
 namespace {
 
@@ -36,13 +38,29 @@ TEST(ValueRef, IsBoundToAnotherVariableOrTakesAValue)
 {
     double first = 1, second = 2;
     YValueNumber<double> value(&first, 0, 10);
-    value.reference.Bind(&second);
+    EXPECT_TRUE(value.reference.Bind(&second));
     value.SetFromDisplayString("5");
     EXPECT_EQ(first, 1);
     EXPECT_EQ(second, 5);
-    value.reference.Bind(3.0);
+    EXPECT_TRUE(value.reference.Bind(3.0));
+    EXPECT_FALSE(value.reference.Set(3));
     EXPECT_EQ(second, 3);
 }
+
+TEST(ValueRef, EqualsWhatWorksOnTheSame)
+{
+    int first = 1, second = 1;
+    EXPECT_EQ(YValueRef<int>(&first), YValueRef<int>(&first));
+    EXPECT_NE(YValueRef<int>(&first), YValueRef<int>(&second));
+    EXPECT_NE(YValueRef<int>(&first), YValueRef<int>(1));
+    EXPECT_EQ(YValueRef<int>(1), YValueRef<int>(1));
+    EXPECT_NE(YValueRef<int>(1), YValueRef<int>(2));
+}
+
+// They would all mean "true" and be bound to nothing.
+static_assert(!std::is_constructible_v<YValueRef<bool>, uint8_t*>);
+static_assert(!std::is_constructible_v<YValueRef<bool>, std::atomic<bool>*>);
+static_assert(std::is_constructible_v<YValueRef<bool>, bool*>);
 
 TEST(Number, KeepsItsRange)
 {

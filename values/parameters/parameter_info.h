@@ -7,7 +7,7 @@
 #include <functional>
 #include <span>
 
-class YAutomationAdapter;
+class ParameterBaseCustom;
 struct YPluginParameterInfo;
 
 // Called with an empty text it answers the text of the description's value, otherwise it reads the text into the value
@@ -127,7 +127,7 @@ struct YPluginParameterInfo {
     YString textValue;
     std::function<void(int index)> action; // with the place in the module's list
 
-    YAutomationAdapter* customParameter = nullptr; // the one that the plug-in made for it
+    ParameterBaseCustom* customParameter = nullptr; // the one that the plug-in made for it
 };
 
 // A description with a value over its number, for controls.

@@ -1,6 +1,6 @@
 #include "values/parameters/special_parameters.h"
 
-#include "values/name_list.h"
+#include "values/audio_names.h"
 #include "values/parameters/parameter_module.h"
 #include "values/rounding.h"
 #include "values/unit_texts.h"
@@ -12,17 +12,6 @@ namespace {
 
 constexpr double LongestTime = 10;
 constexpr double LastGeneratorShape = 15;
-
-constexpr const char* StepShapes[] = {
-    "Default",         "Linear up",        "Linear down",       "Sqr up",          "Sqr down",        "4th up",
-    "4th down",        "SqrRoot up",       "SqrRoot down",      "1/4th up",        "1/4th down",      "Sine up",
-    "Sine down",       "Step left smooth", "Step right smooth", "Step left",       "Step right",      "Saw",
-    "Saw down",        "Sine saw",         "Sine saw down",     "Wobble 1",        "Wobble 2",        "Wobble 3",
-    "Wobble 4",        "Wobble 1",         "Wobble 2",          "Wobble 3",        "Wobble 4",        "Wobble 1 mirror",
-    "Wobble 2 mirror", "Wobble 3 mirror",  "Wobble 4 mirror",   "Wobble 1 mirror", "Wobble 2 mirror", "Wobble 3 mirror",
-    "Wobble 4 mirror",
-};
-constexpr YNameList StepShapeNames(StepShapes, -1);
 
 } // namespace
 
