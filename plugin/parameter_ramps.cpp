@@ -53,8 +53,9 @@ void YParameterRamps::Finish()
     for (Ramp& ramp : ramps_) {
         if (!ramp.moves)
             continue;
-        // The parameter kept its target, or a newer one that arrived meanwhile: nothing is written back.
-        ramp.adapter->SetParameterInterpolation(ramp.index, false);
+        // A parameter that kept its target may have got a newer one meanwhile: nothing is written back.
+        if (!ramp.adapter->SetParameterInterpolation(ramp.index, false))
+            ramp.adapter->SetParameter(ramp.index, ramp.target, true);
         ramp.last = ramp.target;
         ramp.moves = false;
     }

@@ -1,5 +1,6 @@
 #include "values/unit_texts.h"
 
+#include "core/characters.h"
 #include "core/format.h"
 #include "values/audio_names.h"
 #include "values/rounding.h"
@@ -167,6 +168,16 @@ YString GetMixText(double position)
                   SignalShapeNames.GetName(shape + 1));
 }
 
+YString ReadDecimalCommas(const YString& typed)
+{
+    YString text = typed;
+    for (int i = 1; i < text.Length() - 1; ++i) {
+        if (text[i] == ',' && IsDigit(text[i - 1]) && IsDigit(text[i + 1]))
+            text.Set(i, '.');
+    }
+    return text;
+}
+
 double ParsePercent(const YString& text)
 {
     return text.ToDouble() * 0.01;
@@ -201,7 +212,14 @@ double ParsePan(const YString& text)
 
 double ParseDegrees(const YString& text)
 {
-    return text.ToDouble() / 360;
+    const double degrees = text.ToDouble();
+    const int bracket = text.Find('(');
+    if (bracket < 0)
+        return degrees / 360;
+    // The percentage is more precise than the whole degrees, unless only these were changed.
+    const double precise = ParsePercent(text.Mid(bracket + 1)) * 360;
+    const bool isSameAngle = std::abs(precise - degrees) < 0.7;
+    return (isSameAngle ? std::clamp(precise, degrees - 0.499, degrees + 0.499) : degrees) / 360;
 }
 
 double ParseMilliseconds(const YString& text)

@@ -32,6 +32,9 @@ YString FormatFilterTypeText(int type, int order, const YString& separator);
 // The generator's sixteen shapes, and mixtures of neighbours between them.
 YString GetMixText(double position);
 
+// A comma between two digits is a decimal point, where people type. Documents have none.
+YString ReadDecimalCommas(const YString& typed);
+
 // The same texts as people type them, or as they were shown.
 
 double ParsePercent(const YString& text);

@@ -35,6 +35,14 @@ double YValueStepDouble::Limit(double value) const
     return YValueNumber::Limit(step > 0 ? RoundHalfUp(value * (1 / step)) * step : value);
 }
 
+bool YValueStepDouble::Step(long double distance)
+{
+    // Less than a step would snap back.
+    if (step > 0 && distance != 0)
+        distance = std::copysign(std::max<long double>(std::abs(distance), step), distance);
+    return YValueNumber::Step(distance);
+}
+
 YValueFrequency::YValueFrequency(const YValueRef<double>& reference, double min, double max)
     : YValueWithUnit(reference, min, max)
 {

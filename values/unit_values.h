@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/char_filter.h"
 #include "values/unit_texts.h"
 #include "values/value_number.h"
 
@@ -17,6 +18,7 @@ public:
 
 protected:
     double Limit(double value) const override;
+    bool Step(long double distance) override;
 };
 
 // A number that shows and reads a unit. Texts that the unit can't read are refused.
@@ -24,6 +26,8 @@ template<YString (*Format)(double), double (*Parse)(const YString&), class Base 
 class YValueWithUnit : public Base {
 public:
     using Base::Base;
+
+    const YCharFilter& GetCharFilter() const override { return YCharFilter::AllFilter; }
 
 protected:
     YString FormatNumber(double value) const override { return Format(value); }
@@ -88,6 +92,7 @@ class YValueMIDINote : public YValueNumber<int> {
 public:
     using YValueNumber::YValueNumber;
 
+    const YCharFilter& GetCharFilter() const override { return YCharFilter::AllFilter; }
     YString GetStepContent(int index) const override;
 
 protected:

@@ -2,14 +2,30 @@
 
 #include "core/char_filter.h"
 #include "core/format.h"
+#include "core/placeholder.h"
 #include "core/scan.h"
 #include "streams/xml_item.h"
 #include "values/rounding.h"
+#include "values/unit_texts.h"
 
 #include <algorithm>
 #include <cmath>
 
 namespace {
+
+// People with other keyboards type commas.
+constexpr YCharFilter DecimalFilter(YCharFilter::Digits | YCharFilter::Punctuation, "+-.,");
+
+// Whether the format shows more than the number.
+bool HasUnit(const YString& format)
+{
+    for (int i = 0; i < format.Length();) {
+        if (!YPlaceholder::StartsAt(format, i))
+            return true;
+        YPlaceholder::Parse(format, i);
+    }
+    return false;
+}
 
 // Holds every number of the types here, and their sums.
 using Wide = long double;
@@ -36,7 +52,7 @@ bool ReadNumber(const YString& text, T& value, int radix = 10)
         // More digits than 64 bits can hold have wrapped around.
         const double rough = radix == 10 && length >= 19 ? text.Mid(0, length).ToDouble() : 0;
         value = std::abs(rough) < 0x1p63 ? Narrow<T>(whole) : ToInteger<T>(rough);
-        return length > 0;
+        return length > 0 && text[length - 1] != '-';
     }
 }
 
@@ -130,7 +146,15 @@ void YValueNumber<T>::LoadDefinition(const YXMLItem& element)
 template<class T>
 const YCharFilter& YValueNumber<T>::GetCharFilter() const
 {
-    return IsInteger ? YCharFilter::IntegerFilter : YCharFilter::FloatFilter;
+    if (textCallback || HasUnit(format))
+        return YCharFilter::AllFilter;
+    return IsInteger ? YCharFilter::IntegerFilter : DecimalFilter;
+}
+
+template<class T>
+bool YValueNumber<T>::SetFromDisplayString(const YString& text)
+{
+    return YValue::SetFromDisplayString(ReadDecimalCommas(text));
 }
 
 template<class T>

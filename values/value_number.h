@@ -24,6 +24,7 @@ public:
     void Load(const YXMLItem& item) override;
     void LoadDefinition(const YXMLItem& element) override;
     const YCharFilter& GetCharFilter() const override;
+    bool SetFromDisplayString(const YString& text) override;
     YString FormatValue() const override;
     bool ParseText(const YString& text) override;
     void Clamp() override;
@@ -49,7 +50,7 @@ protected:
     // Stores within the limits; answers whether the value was another one.
     bool Change(T value);
     // Answers whether the value is another one in the end.
-    bool Step(long double distance);
+    virtual bool Step(long double distance);
 
     // The nearest value that is allowed.
     virtual T Limit(T value) const;

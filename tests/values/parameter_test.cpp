@@ -134,6 +134,8 @@ TEST(Parameters, HavePositionsAndTextsThatHostsRelyOn)
     toggle.SetBool("Enabled", {}, {}, false);
     parameter_walk::Parameter mode(list), enabled(toggle);
     EXPECT_EQ(mode.GetParameterValueNameFrom01(0, 0.3).ToStdString(), "Soft 3");
+    EXPECT_EQ(Describe(ranges[0]).ParseText("1,5 dB"), 1.5);
+    EXPECT_EQ(Describe(ranges[6]).ParseText("1,5 ms"), 0.0015);
     EXPECT_NEAR(mode.ParseParameterValueName(0, "soft 3"), 1 / 3.0, 1e-9);
     EXPECT_EQ(enabled.GetParameterDefaultValue(0), 0);
     EXPECT_EQ(enabled.ParseParameterValueName(0, "on"), 1);

@@ -68,6 +68,14 @@ TEST(UnitTexts, ShowWholePercentagesOfThePanorama)
         EXPECT_EQ(FormatPan(percent / 100.0f).ToStdString(), std::to_string(percent) + "% right");
 }
 
+TEST(UnitTexts, OfAnglesStayWhatTheyAre)
+{
+    for (int i = 4; i <= 5000; ++i) {
+        const YString text = FormatDegrees(i / 5000.0);
+        ASSERT_EQ(FormatDegrees(ParseDegrees(text)).ToStdString(), text.ToStdString());
+    }
+}
+
 TEST(UnitTexts, AreReadBack)
 {
     const struct {
@@ -85,6 +93,9 @@ TEST(UnitTexts, AreReadBack)
         {ParsePan, "-30% Left", -0.3},
         {ParsePan, "30", 0.3},
         {ParsePan, "center", 0},
+        {ParseDegrees, "99\u00B0 (27.4%)", 0.274},
+        {ParseDegrees, "180\u00B0 (27.4%)", 0.5},
+        {ParseDegrees, "90.5", 0.251389},
         {ParseMix, "Sine", 5},
         {ParseMix, "50% Sine, 50% Harmonics", 5.5},
         {ParseMix, "7.25", 7.25},

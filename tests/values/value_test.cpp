@@ -126,8 +126,38 @@ TEST(Number, ReadsWhatItShows)
 
     YValueNumber<int> whole(5, 0, 10);
     EXPECT_FALSE(whole.SetFromDisplayString("abc"));
+    EXPECT_FALSE(whole.SetFromDisplayString("-"));
     EXPECT_EQ(whole.Get(), 5);
     EXPECT_EQ(whole.GetStepContent(7).ToStdString(), "7");
+}
+
+// An entry dialog keeps only the characters that the filter lets in.
+TEST(Number, TakesWhatPeopleTypeIntoADialog)
+{
+    const auto type = [](auto& value, const char* typed) {
+        YString text = typed;
+        text.ApplyFilter(value.GetCharFilter());
+        value.SetFromDisplayString(text);
+        return value.Get();
+    };
+    YValueNumber<double> gain(0, -24, 24), plain(0, -24, 24), called(0, 0, 10);
+    gain.format = "{+0.2} dB";
+    called.textCallback = [](YValue& self, const YString& text) {
+        self.SetString(text.Mid(YString("about ").Length()));
+        return YString();
+    };
+    EXPECT_EQ(type(gain, "1,5 dB"), 1.5);
+    EXPECT_EQ(type(plain, "-1,5"), -1.5);
+    EXPECT_EQ(type(called, "about 1,5"), 1.5);
+
+    YValueFrequency frequency(1000, 20, 20000);
+    YValuePan panorama(0, -1, 1);
+    YValueVolume volume(1, 0, 1);
+    YValueMIDINote note(61, 0, 127);
+    EXPECT_EQ(type(frequency, "5k"), 5000);
+    EXPECT_EQ(type(panorama, "30% left"), -0.3);
+    EXPECT_EQ(type(volume, "silence"), 0);
+    EXPECT_EQ(type(note, "C#5"), 61);
 }
 
 TEST(Number, IsStoredAsAnAttribute)
@@ -146,6 +176,7 @@ TEST(Number, IsStoredAsAnAttribute)
     };
     EXPECT_EQ(load("12.5"), 12);
     EXPECT_EQ(load("x"), 12);
+    EXPECT_EQ(load("-"), 12);
     item.RemoveAttribute("value");
     whole.Load(item);
     EXPECT_EQ(whole.Get(), 5);
@@ -191,6 +222,16 @@ TEST(UnitValues, KeepStepsAndLimits)
     steps.step = 0;
     steps.SetFromDisplayString("3.13");
     EXPECT_EQ(steps.Get(), 3.13);
+
+    // Steps longer than a hundredth of the range.
+    YValueStepPercents scale(1, 0.1, 0.8, 2);
+    EXPECT_TRUE(scale.StepBy(1));
+    EXPECT_TRUE(scale.StepBy(4));
+    EXPECT_TRUE(scale.StepByScaled(-1, 0));
+    EXPECT_NEAR(scale.Get(), 1.1, 1e-9);
+    const std::unique_ptr<YValue> described = Create("<value type=\"stepdouble\" step=\"5\" value=\"50\"/>");
+    EXPECT_TRUE(described->StepBy(-1));
+    EXPECT_EQ(described->GetNormalized(), 0.45);
 
     double hertz = 1000;
     YValueFrequency frequency(&hertz, 20, 20000);

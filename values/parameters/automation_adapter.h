@@ -53,10 +53,10 @@ public:
     virtual YString GetParameterUnitsName(int) const { return {}; }
     virtual Type GetParameterType(int) const { return Continuous; }
 
-    // Whether the plug-in moves the parameter in ramps. While it does, silent calls of SetParameter set the moving
-    // value and GetParameter answers the target.
+    // Whether the plug-in moves the parameter in ramps, by silent calls of SetParameter.
     virtual bool IsParameterInterpolated(int) const { return false; }
-    virtual void SetParameterInterpolation(int, bool) {}
+    // Around a ramp. Answers whether GetParameter tells the target meanwhile; others are set to it at the end.
+    virtual bool SetParameterInterpolation(int, bool) { return false; }
 
     virtual bool CanRandomize() const { return true; }
     // With amount 1 anywhere, below by up to that part of the range.

@@ -4,6 +4,7 @@
 #include "core/random.h"
 #include "values/parameters/parameter_texts.h"
 #include "values/rounding.h"
+#include "values/unit_texts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -251,8 +252,9 @@ YString YPluginParameterInfo::GetText(double value) const
     }
 }
 
-double YPluginParameterInfo::ParseText(const YString& input) const
+double YPluginParameterInfo::ParseText(const YString& typed) const
 {
+    const YString input = kind == List ? typed : ReadDecimalCommas(typed);
     if (kind == Switch || kind == Group) {
         if (YString::CompareNoCase(input, "On") == 0)
             return 1;

@@ -51,7 +51,7 @@ struct YPluginParameterInfo {
 
     // The text of any value. The description's own value stays what it is, so this is safe while sound runs.
     YString GetText(double value) const;
-    double ParseText(const YString& text) const;
+    double ParseText(const YString& typed) const;
 
     // With amount 1 anywhere in the range, below by up to that part of it. Forced: also when it isn't randomizable.
     void Randomize(double amount, bool forced = false);

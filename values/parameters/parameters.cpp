@@ -39,9 +39,10 @@ bool ParameterMainBase::IsParameterInterpolated(int) const
     return info_.CanInterpolate();
 }
 
-void ParameterMainBase::SetParameterInterpolation(int, bool on)
+bool ParameterMainBase::SetParameterInterpolation(int, bool on)
 {
     info_.SetInterpolating(on);
+    return true;
 }
 
 void ParameterMainBase::StorePosition(int, double position, bool silent)

@@ -27,7 +27,7 @@ public:
     YString GetParameterValueName(int) const override;
     Type GetParameterType(int) const override;
     bool IsParameterInterpolated(int) const override;
-    void SetParameterInterpolation(int, bool on) override;
+    bool SetParameterInterpolation(int, bool on) override;
     bool CanRandomize() const override { return info_.randomizable; }
 
     const YPluginParameterInfo& GetInfo() const { return info_; }
