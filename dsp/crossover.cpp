@@ -163,6 +163,12 @@ void YCrossover::Process(State& state, const float* const* inputs, float* const*
                 }
             }
         }
+        // What isn't finite would stay in the filters.
+        float last = 0;
+        for (int band = 0; band < bands_ && count > 0; ++band)
+            last += outputs[band][left][count - 1] + outputs[band][right][count - 1];
+        if (!std::isfinite(last))
+            state.pairs_[pair] = {};
     }
 }
 
@@ -172,6 +178,8 @@ void YCrossover::ProcessAllPass(AllPassState& state, const float* in, float* out
         std::copy_n(in, count, out);
     for (int split = 0; split < bands_ - 1; ++split, in = out)
         allPasses_[split].Process(state.sections[split], in, out, count);
+    if (count > 0 && !std::isfinite(out[count - 1]))
+        state.Reset();
     // First-order all-passes invert low frequencies, as many times as there are splits; the bands don't.
     if (invertsOddBands_ && bands_ % 2 == 0) {
         for (int i = 0; i < count; ++i)

@@ -3,6 +3,7 @@
 #include "dsp/vector_ops.h"
 
 #include <algorithm>
+#include <cmath>
 
 void StretchLinear(float* values, int count, int newCount)
 {
@@ -31,8 +32,9 @@ void StretchLinear(float* values, int count, int newCount)
 namespace YAudioFilters {
 
 template<class Sample>
-void Delay<Sample>::Reserve(int longest)
+void Delay<Sample>::Reserve(int longest, int fade)
 {
+    fadeLength_ = std::max(fade, 1);
     if (longest <= capacity_)
         return;
     // Without touching the new memory: most of it is never used.
@@ -47,6 +49,7 @@ void Delay<Sample>::Reset()
 {
     length_ = 0;
     position_ = 0;
+    fadeLeft_ = 0;
     hasPlayed_ = false;
 }
 
@@ -55,42 +58,42 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
 {
     if (count <= 0)
         return;
-    if (length > 0 && length_ > 0)
-        Resize(length);
-    if (length == length_) {
-        Run(in, out, count);
-    } else if (!hasPlayed_) {
+    if (!hasPlayed_) {
         Start(length);
-        Run(in, out, count);
-    } else if (length > 0) {
-        Start(length);
-        FadeIn(in, out, count);
-    } else {
-        FadeOut(in, out, count);
-        length_ = 0;
+        hasPlayed_ = true;
+    } else if (fadeLeft_ == 0 && length < length_) {
+        shorterLength_ = length;
+        fadeLeft_ = fadeLength_;
+    } else if (fadeLeft_ == 0 && length > length_) {
+        if (length_ == 0) {
+            Start(length);
+            return FadeIn(in, out, count);
+        }
+        Stretch(length);
     }
-    hasPlayed_ = true;
-}
-
-template<class Sample>
-void Delay<Sample>::Resize(int length)
-{
-    if (length == length_)
-        return;
-    Reserve(length);
-    std::rotate(ring_.get(), ring_.get() + position_, ring_.get() + length_);
-    position_ = 0;
-    StretchLinear(ring_.get(), length_, length);
-    length_ = length;
+    const int fading = std::min(count, fadeLeft_);
+    if (fading > 0)
+        FadeToShorter(in, out, fading);
+    Run(in + fading, out + fading, count - fading);
 }
 
 template<class Sample>
 void Delay<Sample>::Start(int length)
 {
-    Reserve(length);
+    Reserve(length, fadeLength_);
     std::fill_n(ring_.get(), length, Sample(0));
     length_ = length;
     position_ = 0;
+}
+
+template<class Sample>
+void Delay<Sample>::Stretch(int length)
+{
+    Reserve(length, fadeLength_);
+    std::rotate(ring_.get(), ring_.get() + position_, ring_.get() + length_);
+    position_ = 0;
+    StretchLinear(ring_.get(), length_, length);
+    length_ = length;
 }
 
 template<class Sample>
@@ -135,14 +138,26 @@ void Delay<Sample>::FadeIn(const Sample* in, Sample* out, int count)
     }
 }
 
+// From one reading place to the other.
 template<class Sample>
-void Delay<Sample>::FadeOut(const Sample* in, Sample* out, int count)
+void Delay<Sample>::FadeToShorter(const Sample* in, Sample* out, int count)
 {
-    for (int i = 0; i < count; ++i) {
-        const Sample weight = static_cast<Sample>(i) / static_cast<Sample>(count);
-        const Sample straight = in[i];
-        out[i] = straight * weight + Exchange(straight) * (1 - weight);
+    const auto getPlaceBefore = [this](int place) {
+        return place - shorterLength_ + (place < shorterLength_) * length_;
+    };
+    for (int i = 0; i < count; ++i, --fadeLeft_) {
+        const Sample weight = 1 - static_cast<Sample>(fadeLeft_) / static_cast<Sample>(fadeLength_);
+        const int written = position_;
+        const Sample late = Exchange(in[i]);
+        const Sample sooner = ring_[getPlaceBefore(written)];
+        out[i] = late + (sooner - late) * weight;
     }
+    if (fadeLeft_ > 0)
+        return;
+    // The newest samples are those that the shorter length holds.
+    std::rotate(ring_.get(), ring_.get() + getPlaceBefore(position_), ring_.get() + length_);
+    length_ = shorterLength_;
+    position_ = 0;
 }
 
 template class Delay<float>;
@@ -159,15 +174,14 @@ void YSampleAverager::SetLength(double length)
 void YSampleAverager::Add(const float* values, int count)
 {
     const int length = static_cast<int>(values_.size());
-    if (count >= length) {
-        std::copy_n(values + count - length, length, values_.begin());
+    for (int i = std::max(0, count - length); i < count; ++i) {
+        const float value = std::isfinite(values[i]) ? values[i] : 0;
+        sum_ += static_cast<double>(value) - values_[position_];
+        values_[position_] = value;
+        if (++position_ < length)
+            continue;
         position_ = 0;
+        // Anew, or the rounding errors of a huge value would stay.
         sum_ = SumVector(values_.data(), length);
-        return;
-    }
-    for (int i = 0; i < count; ++i) {
-        sum_ += static_cast<double>(values[i]) - values_[position_];
-        values_[position_] = values[i];
-        position_ = position_ + 1 < length ? position_ + 1 : 0;
     }
 }

@@ -8,13 +8,14 @@ void StretchLinear(float* values, int count, int newCount);
 
 namespace YAudioFilters {
 
-// Gives every sample back after `length` others. Its length may follow a setting while sound runs: between two lengths
-// the held samples are stretched; from or to length 0, which is straight through, the next block fades.
+// Gives every sample back after `length` others. Its length may follow a setting while sound runs. For a longer one the
+// held samples are stretched. A shorter one is faded to, and other changes wait meanwhile. From length 0, which is
+// straight through, the next block fades.
 template<class Sample>
 class Delay {
 public:
-    // Room for lengths up to this one, so that Process needn't allocate.
-    void Reserve(int longest);
+    // Room for lengths up to this one, so that Process needn't allocate. Fades to shorter ones take `fade` samples.
+    void Reserve(int longest, int fade = 480);
     // Forgets the past; the next block takes its length without a fade.
     void Reset();
     int GetLength() const { return length_; }
@@ -23,17 +24,20 @@ public:
     void Process(const Sample* in, Sample* out, int count, int length);
 
 private:
-    void Resize(int length);
     void Start(int length);
+    void Stretch(int length);
     void Run(const Sample* in, Sample* out, int count);
     void FadeIn(const Sample* in, Sample* out, int count);
-    void FadeOut(const Sample* in, Sample* out, int count);
+    void FadeToShorter(const Sample* in, Sample* out, int count);
     Sample Exchange(Sample sample);
 
     std::unique_ptr<Sample[]> ring_;
     int capacity_ = 0;
     int length_ = 0;
     int position_ = 0; // of the oldest sample
+    int shorterLength_ = 0;
+    int fadeLength_ = 480;
+    int fadeLeft_ = 0; // until the shorter length holds
     bool hasPlayed_ = false;
 };
 
@@ -41,7 +45,7 @@ extern template class Delay<float>;
 
 } // namespace YAudioFilters
 
-// The mean of the last `length` values.
+// The mean of the last `length` values. What isn't finite counts as 0.
 class YSampleAverager {
 public:
     void SetLength(double length);

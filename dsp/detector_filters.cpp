@@ -2,6 +2,8 @@
 
 #include "dsp/vectorized.h"
 
+#include <algorithm>
+
 namespace {
 
 using YAudioFilters::Filter;
@@ -61,19 +63,49 @@ void YDetectorFilters::SetSampleRate(double sampleRate)
     DesignFilters(HearingDesigns, hearingFilters_, sampleRate);
     for (int chain = 0; chain < 2; ++chain)
         DesignFilters(SmoothingDesigns[chain], smoothingFilters_[chain], sampleRate);
-    equalizer.SetSampleRate(sampleRate);
+    equalizer_.SetSampleRate(sampleRate);
 }
 
-void YDetectorFilters::Process(State& state, float* samples, int count) const
+void YDetectorFilters::Switch(bool hearing, const YEqualizerBase& equalizer, bool smoothing)
 {
-    if (hearing)
-        YAudioFilters::RunFilters(hearingFilters_, state.hearing, 4, samples, samples, count);
-    if (equalizer.enabled)
-        equalizer.Process(state.equalizer, samples, samples, count);
-    if (smoothing) {
+    hearing_.Set(hearing);
+    equalizing_.Set(equalizer.enabled);
+    smoothing_.Set(smoothing);
+    static_cast<YEqualizerBase&>(equalizer_) = equalizer;
+    equalizer_.enabled = true; // also while it fades out
+    equalizer_.UpdateFilters();
+}
+
+void YDetectorFilters::Reset()
+{
+    for (YFadingSwitch* filter : {&hearing_, &equalizing_, &smoothing_})
+        filter->Reset();
+}
+
+YDetectorFilters::Weights YDetectorFilters::TakeWeights(int count)
+{
+    return {hearing_.Take(count), equalizing_.Take(count), smoothing_.Take(count)};
+}
+
+void YDetectorFilters::Process(State& state, float* samples, int count, const Weights& weights) const
+{
+    const auto run = [=](YFadingWeight weight, auto&& filter) {
+        if (weight.IsOff())
+            return;
+        if (weight.IsFull())
+            return filter(samples);
+        float filtered[LongestPiece];
+        std::copy_n(samples, count, filtered);
+        filter(filtered);
+        Fade(samples, filtered, count, weight.start, weight.step);
+    };
+    run(weights.hearing,
+        [&](float* heard) { YAudioFilters::RunFilters(hearingFilters_, state.hearing, 4, heard, heard, count); });
+    run(weights.equalizer, [&](float* heard) { equalizer_.Process(state.equalizer, heard, heard, count); });
+    run(weights.smoothing, [&](float* heard) {
         float second[LongestPiece];
-        YAudioFilters::RunFilters(smoothingFilters_[1], state.smoothing[1], 4, samples, second, count);
-        YAudioFilters::RunFilters(smoothingFilters_[0], state.smoothing[0], 4, samples, samples, count);
-        RunVectorized<AddMagnitudes>(samples, second, count);
-    }
+        YAudioFilters::RunFilters(smoothingFilters_[1], state.smoothing[1], 4, heard, second, count);
+        YAudioFilters::RunFilters(smoothingFilters_[0], state.smoothing[0], 4, heard, heard, count);
+        RunVectorized<AddMagnitudes>(heard, second, count);
+    });
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dsp/equalizer.h"
+#include "dsp/fading_value.h"
 #include "dsp/iir.h"
 
 // What a band's level detector hears instead of the band itself: an approximation of human hearing, an equalizer, and a
@@ -18,16 +19,32 @@ public:
         YAudioFilters::IIRState smoothing[2][4];
     };
 
-    bool hearing = false;
-    bool smoothing = false;
-    YEqualizerProcessor equalizer;
+    struct Weights {
+        YFadingWeight hearing;
+        YFadingWeight equalizer;
+        YFadingWeight smoothing;
 
-    bool IsActive() const { return hearing || smoothing || equalizer.enabled; }
+        bool AreOff() const { return hearing.IsOff() && equalizer.IsOff() && smoothing.IsOff(); }
+        Weights After(int samples) const
+        {
+            return {hearing.After(samples), equalizer.After(samples), smoothing.After(samples)};
+        }
+    };
+
     void SetSampleRate(double sampleRate);
+    void Switch(bool hearing, const YEqualizerBase& equalizer, bool smoothing);
+    // Nothing was heard yet.
+    void Reset();
+    // At the start of each block.
+    Weights TakeWeights(int count);
     // In place, at most LongestPiece samples.
-    void Process(State& state, float* samples, int count) const;
+    void Process(State& state, float* samples, int count, const Weights& weights) const;
 
 private:
+    YFadingSwitch hearing_;
+    YFadingSwitch equalizing_;
+    YFadingSwitch smoothing_;
+    YEqualizerProcessor equalizer_;
     YAudioFilters::Filter<double> hearingFilters_[4];
     YAudioFilters::Filter<double> smoothingFilters_[2][4];
 };

@@ -19,13 +19,6 @@ double GetCoefficient(double samples)
     return std::abs(samples) < 1e-50 ? 0 : std::exp(-1 / samples);
 }
 
-// Moves samples towards others, from the weight on by the step for each sample.
-[[gnu::always_inline]] inline void Fade(float* samples, const float* others, int count, float weight, float step)
-{
-    for (int i = 0; i < count; ++i)
-        samples[i] += (others[i] - samples[i]) * (weight + static_cast<float>(i) * step);
-}
-
 [[gnu::always_inline]] inline void MixSaturated(const float* in, const double* shaped, float* out, int count,
                                                 double amount, double scale)
 {
@@ -42,6 +35,8 @@ struct YDynamicsAudioEffectPlugin::Block {
     const Sound& sound;
     const Sound& oldSound;
     bool isFading;
+    YDetectorFilters::Weights filters;
+    YFadingWeight detector; // in what comes out
 };
 
 void YDynamicsAudioEffectPlugin::Channel::Reset()
@@ -75,7 +70,7 @@ void YDynamicsAudioEffectPlugin::SetFormat(int channels, double sampleRate)
     YAudioEffectPlugin::SetFormat(channels, sampleRate);
     filters_.SetSampleRate(sampleRate);
     for (int i = 0; i < channels_; ++i)
-        channelStates_[i].delay.Reserve(GetLongestLatency());
+        channelStates_[i].delay.Reserve(GetLongestLatency(), static_cast<int>(0.01 * sampleRate));
     Reset();
     tellsHost_ = true;
 }
@@ -90,6 +85,8 @@ void YDynamicsAudioEffectPlugin::Reset()
     for (int i = 0; i < channels_; ++i)
         channelStates_[i].Reset();
     sound_.Reset();
+    filters_.Reset();
+    hearsDetector_.Reset();
 }
 
 YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() const
@@ -140,19 +137,27 @@ void YDynamicsAudioEffectPlugin::ComputeSound(const Values& values)
                &attackCurve_,
                &releaseCurve_};
     lookAhead_ = static_cast<int>(std::floor(values.lookAhead * sampleRate_ + 0.5));
-    Sound sound;
+    sound_.Set({MakeCurve(values), values.saturation});
+}
+
+YGainCurve YDynamicsAudioEffectPlugin::MakeCurve(const Values& values)
+{
+    YGainCurve curve;
     const bool isSymmetric = values.character == 0;
-    sound.curve.Setup(values.mode, values.threshold, values.kneeSize, isSymmetric, values.outputGain);
-    sound.saturation = values.saturation;
-    sound_.Set(sound);
+    curve.Setup(values.mode, values.threshold, values.kneeSize, isSymmetric, values.outputGain);
+    return curve;
+}
+
+YGainCurve YDynamicsAudioEffectPlugin::GetCurve() const
+{
+    const YLockGuard guard(lock);
+    return MakeCurve(ReadValues());
 }
 
 void YDynamicsAudioEffectPlugin::ApplySettings()
 {
-    filters_.hearing = settings_.hearing;
-    filters_.smoothing = settings_.smoothing;
-    static_cast<YEqualizerBase&>(filters_.equalizer) = settings_.equalizer;
-    filters_.equalizer.UpdateFilters();
+    filters_.Switch(settings_.hearing, settings_.equalizer, settings_.smoothing);
+    hearsDetector_.Set(settings_.listen && settings_.sideChain);
     attackCurve_.Build(settings_.attackCurve);
     releaseCurve_.Build(settings_.releaseCurve);
 }
@@ -169,7 +174,14 @@ void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* cons
         return;
     const YLockGuard guard(lock);
     const bool isFading = sound_.Take();
-    const Block block{inputs, outputs, count, sound_.Get(), sound_.GetOld(), isFading};
+    const Block block{inputs,
+                      outputs,
+                      count,
+                      sound_.Get(),
+                      sound_.GetOld(),
+                      isFading,
+                      filters_.TakeWeights(count),
+                      hearsDetector_.Take(count)};
     for (int first = 0; first < channels_; first += 2)
         ProcessPair(block, first, std::min(2, channels_ - first));
 }
@@ -177,8 +189,7 @@ void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* cons
 // Two channels side by side: the follower has to wait for itself, and so works for both in nearly the same time.
 void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int channels)
 {
-    const bool isFiltered = filters_.IsActive() || settings_.listen;
-    const bool isHeard = settings_.listen && settings_.sideChain;
+    const bool isFiltered = !block.filters.AreOff() || !block.detector.IsOff();
     YLevelFollower* followers[2];
     const float* sources[2]; // for the detector
     float filtered[2][LongestPiece];
@@ -210,7 +221,7 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
             if (isFiltered) {
                 std::transform(samples[c], samples[c] + count, filtered[c],
                                [](float sample) { return sample + YAudioFilters::Silence; });
-                filters_.Process(channelStates_[first + c].filters, filtered[c], count);
+                filters_.Process(channelStates_[first + c].filters, filtered[c], count, block.filters.After(done));
                 samples[c] = filtered[c];
             }
         }
@@ -220,10 +231,13 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
             float* out = block.outputs[first + c] + done;
             const float highestHere = MaxValue(levels[c], count);
             highest[c] = std::max(highest[c], highestHere);
-            if (isHeard)
+            const YFadingWeight detector = block.detector.After(done);
+            if (detector.IsFull())
                 std::copy_n(filtered[c], count, out);
             else
                 TurnDown(block, levels[c], highestHere, out, done, count);
+            if (detector.step != 0)
+                Fade(out, filtered[c], count, detector.start, detector.step);
             Saturate(block, out, done, count);
         }
     }

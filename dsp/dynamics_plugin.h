@@ -74,6 +74,8 @@ public:
         CallHost(HostSettingsChanged);
     }
     Settings GetSettings() const;
+    // As the parameters are now, also while nothing plays.
+    YGainCurve GetCurve() const;
 
     // How far the last block was turned down at its highest level, 1 = not at all; and the level at its end.
     double GetGain(int channel) const { return channelStates_[channel].gain; }
@@ -116,6 +118,7 @@ private:
 
     void ApplySettings();
     Values ReadValues() const;
+    static YGainCurve MakeCurve(const Values& values);
     void ComputeSound(const Values& values);
     void ProcessPair(const Block& block, int first, int channels);
     void TurnDown(const Block& block, float* levels, float highest, float* samples, int done, int count) const;
@@ -124,6 +127,7 @@ private:
     YPluginParameterInfo infos_[ParameterCount];
     Settings settings_;
     YDetectorFilters filters_;
+    YFadingSwitch hearsDetector_;
     YEnvelopeComputer attackCurve_;
     YEnvelopeComputer releaseCurve_;
     YSaturationCurve saturationCurve_;

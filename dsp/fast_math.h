@@ -1,6 +1,7 @@
 #pragma once
 
 #include <bit>
+#include <cmath>
 #include <cstdint>
 
 // Logarithm and exponential in single precision, exact to the last digit or two, for loops over blocks: the compiler
@@ -18,7 +19,7 @@
         f * (-0.250016914f +
              f * (0.199553058f + f * (-0.165647863f + f * (0.149745824f + f * (-0.143755872f + f * 0.0867658238f)))));
     const float log = static_cast<float>(exponent) * 0.693147181f + (f + f * f * (f * series - 0.5f));
-    return bits < 0x7F800000 ? log : x;
+    return x < INFINITY ? log : x;
 }
 
 // x from -87 to 88; outside it stays at the ends.

@@ -41,8 +41,10 @@ template<int mode, bool isSymmetric>
         if constexpr (isSymmetric) {
             missing = knee.bend * into * into;
         } else {
-            // The place on the parabola, 0 to 1: the root of skew · t² + 2 · rise · t = into.
-            const float t = into / (knee.rise + std::sqrt(knee.rise * knee.rise + knee.skew * into));
+            // The place on the parabola, 0 to 1: the root of skew · t² + 2 · rise · t = into. Rounding may push its
+            // argument below 0 at the end of the knee.
+            const float square = knee.rise * knee.rise + knee.skew * into;
+            const float t = into / (knee.rise + std::sqrt(square > 0 ? square : 0));
             missing = knee.depth * t * t;
         }
         const float limited = level > knee.end ? knee.corner : level - missing;

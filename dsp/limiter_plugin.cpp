@@ -79,7 +79,7 @@ YLimiterAudioEffectPlugin::YLimiterAudioEffectPlugin()
     infos_[Threshold].SetFloat("Threshold", "threshold",
                                "<name>Threshold</name> determines minimal signal level, when the effect starts to "
                                "apply. By lowering the threshold you increase loudness and also distortion.",
-                               1e-40, 1, 0, {}, FormatGainRootCallback);
+                               1e-40, 1, 1e-40, {}, FormatGainRootCallback);
     infos_[Threshold].boldLabel = true;
 
     infos_[EvenHarmonics].SetFloat(

@@ -1,6 +1,8 @@
 #include "dsp/upsampler.h"
 
 #include <algorithm>
+#include <cmath>
+#include <iterator>
 
 void YUpsampler::Reserve(int longestBlock)
 {
@@ -49,10 +51,14 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 
 void YUpsampler::Filter(Way& way, float* samples, int count)
 {
-    if (highQuality_)
+    if (highQuality_) {
         exact_.Process(way.block, samples, &samples, count);
-    else
-        quick_.Process(way.sections, samples, samples, count);
+        return;
+    }
+    quick_.Process(way.sections, samples, samples, count);
+    // What isn't finite would stay in the filters.
+    if (count > 0 && !std::isfinite(samples[count - 1]))
+        std::fill_n(way.sections, std::size(way.sections), YAudioFilters::IIRState());
 }
 
 void YUpsampler::Upsample(const float* in, int count)

@@ -49,6 +49,9 @@ void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float*
                              int channels)
 {
     YAudioFilters::RunFilters(weighting_, memory.sections, 2, samples, work_.data(), count);
+    // What isn't finite would stay in the filters.
+    if (count > 0 && !std::isfinite(work_[static_cast<size_t>(count) - 1]))
+        memory = {};
     const auto writeOrAdd = channel == 0 ? MultiplyVectorsScaled : MultiplyAddVectorsScaled;
     writeOrAdd(power_.data(), work_.data(), work_.data(), count, 1.0f / static_cast<float>(channels));
     if (channel == channels - 1)

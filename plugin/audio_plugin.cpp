@@ -192,7 +192,7 @@ void YAudioPlugin::Rebuild()
     const int factor = upsamplingFactor_;
     blocks_->PrepareUpsampling(hostSampleRate_, factor, highQualityUpsampling_);
     InitEffect(LongestPiece * factor);
-    blocks_->PrepareDelays(GetLongestLatency());
+    blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
     TakeLatency();
     blocks_->heard = bypass ? Blocks::Heard::Bypass : Blocks::Heard::Effect;
     blocks_->isMatchingGain = agcRequested_ || measuresGain_;

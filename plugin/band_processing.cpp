@@ -21,13 +21,14 @@ void YBandProcessing::Prepare(const Crossover& crossover, int channels, int long
     int longestLatency = 0;
     for (int i = 0; i < crossover_.bands; ++i)
         longestLatency = std::max(longestLatency, bands[i].module->GetLongestLatency());
+    const int fade = static_cast<int>(0.01 * crossover_.sampleRate);
     for (int i = 0; i < crossover_.bands; ++i) {
         Track& track = tracks_[i];
         for (int channel = 0; channel < channels_; ++channel) {
             track.buffers[channel].resize(static_cast<size_t>(longestBlock));
             track.channels[channel] = track.buffers[channel].data();
-            track.delays[channel].Reserve(longestLatency);
-            track.bypassDelays[channel].Reserve(longestLatency);
+            track.delays[channel].Reserve(longestLatency, fade);
+            track.bypassDelays[channel].Reserve(longestLatency, fade);
         }
         track.gain = bands[i].gain;
         track.panorama = bands[i].panorama;

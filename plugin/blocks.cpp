@@ -41,13 +41,14 @@ void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channel
     }
 }
 
-void YAudioPlugin::Blocks::PrepareDelays(int longestEffectLatency)
+void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLatency)
 {
     const int longest = longestEffectLatency / factor + GetUpsamplingLatency();
-    passDelay.Reserve(longestEffectLatency);
+    const int fade = static_cast<int>(0.01 * sampleRate);
+    passDelay.Reserve(longestEffectLatency, fade * factor);
     passDelay.Reset();
     ForEachChannel([&](Channel& channel, int, int) {
-        channel.dryDelay.Reserve(longest);
+        channel.dryDelay.Reserve(longest, fade);
         channel.dryDelay.Reset();
     });
     agc.Reserve(LongestPiece, longest);

@@ -50,7 +50,7 @@ struct YAudioPlugin::Blocks {
     void PrepareUpsampling(double sampleRate, int newFactor, bool highQuality);
     int GetUpsamplingLatency() const; // in host samples
     void SetSurround(const YShared<bool>* enables, int channelCount);
-    void PrepareDelays(int longestEffectLatency);
+    void PrepareDelays(double sampleRate, int longestEffectLatency);
 
     // Those of all groups in use: call(channel, group, index in the group).
     template<class Call>

@@ -116,3 +116,23 @@ TEST(Crossover, StaysStableWhenSplitsLieAboveHalfTheRate)
             ASSERT_LT(std::abs(sample), 2);
     }
 }
+
+TEST(Crossover, ForgetsWhatIsNoNumber)
+{
+    YCrossover crossover;
+    crossover.Design(5, splits, sampleRate, 2);
+    YCrossover::State state;
+    YCrossover::AllPassState dryState;
+    float samples[5][64];
+    float* channels[] = {samples[0], samples[1], samples[2], samples[3], samples[4]};
+    float* const* bands[] = {channels, channels + 1, channels + 2, channels + 3, channels + 4};
+    for (const float start : {NAN, 0.5f}) {
+        Signal signal(64, 0.5f);
+        signal[0] = start;
+        const float* inputs[] = {signal.data()};
+        crossover.Process(state, inputs, bands, 1, 64);
+        crossover.ProcessAllPass(dryState, signal.data(), signal.data(), 64);
+        for (const float sample : {samples[0][63], samples[4][63], signal[63]})
+            EXPECT_EQ(std::isfinite(sample), start == 0.5f);
+    }
+}

@@ -69,6 +69,30 @@ TEST(Delay, StretchesWhatItHoldsToAnotherLength)
     EXPECT_EQ(out[4000], sine[3700]);
 }
 
+// "Attack" goes from 50 ms to 1 ms, to nothing, or there smoothly. The tone's own largest step is 0.0039.
+TEST(Delay, GetsShorterWithoutAClick)
+{
+    const struct {
+        int shortest, samplesOfChange;
+    } cases[] = {{48, 1}, {0, 1}, {0, 24000}};
+    for (const int block : {32, 256, 2000}) {
+        for (const auto& [shortest, samplesOfChange] : cases) {
+            Delay<float> delay;
+            std::vector<float> sine(48000);
+            for (int i = 0; i < 48000; ++i)
+                sine[i] = static_cast<float>(0.3 * std::sin(2 * M_PI * 100 / 48000 * i));
+            const auto getLength = [&](int sample) {
+                const int change = std::clamp(sample - 9000, 0, samplesOfChange);
+                return 2400 - (2400 - shortest) * change / samplesOfChange;
+            };
+            const std::vector<float> out = RunThrough(delay, sine, block, getLength);
+            for (int i = 2401; i < 48000; ++i)
+                ASSERT_LE(std::abs(out[i] - out[i - 1]), 0.005f) << block << ' ' << shortest << ' ' << i;
+            EXPECT_EQ(out[47000], sine[47000 - shortest]);
+        }
+    }
+}
+
 TEST(Averager, NeverAnswersLessThanNothing)
 {
     YSampleAverager mean;
@@ -84,6 +108,20 @@ TEST(Averager, NeverAnswersLessThanNothing)
         mean.Add(silence.data(), 100);
     EXPECT_GE(mean.GetMean(), 0);
     EXPECT_LT(mean.GetMean(), 1e-9);
+}
+
+TEST(Averager, ForgetsWhatIsHugeOrNoNumber)
+{
+    YSampleAverager mean;
+    mean.SetLength(100);
+    for (const float bad : {1e30f, INFINITY, NAN}) {
+        const float values[] = {0.5f, bad, 0.5f};
+        mean.Add(values, 3);
+        const std::vector<float> good(70, 0.5f);
+        for (int i = 0; i < 3; ++i)
+            mean.Add(good.data(), 70);
+        EXPECT_EQ(mean.GetMean(), 0.5) << bad;
+    }
 }
 
 TEST(ArrayQueue, KeepsTheOrderAndForgetsWhatWasRead)

@@ -66,6 +66,8 @@ TEST(DynamicsPlugin, FadesToANewThreshold)
     EXPECT_NEAR(fade[128], 0.490591, 1e-6);
     EXPECT_NEAR(band.PlayConstant(1)[0], 0.518800, 1e-6);
 
+    EXPECT_NEAR(band.module.GetCurve().GetGain(0), 0.518800, 1e-6);
+
     band.Set(Dynamics::Threshold, 0);
     band.Set(Dynamics::Threshold, 1);
     for (const float sample : band.PlayConstant(1))
@@ -159,6 +161,40 @@ TEST(DynamicsPlugin, LetsItsDetectorBeHeard)
     const auto [lowest, highest] = std::minmax_element(smooth.begin() + 4800, smooth.end());
     EXPECT_GT(*lowest, 0.8);
     EXPECT_LT(*highest, 1);
+}
+
+// The tone's own largest step is 0.0065.
+TEST(DynamicsPlugin, ListensAndHearsOtherwiseWithoutAClick)
+{
+    using Settings = Dynamics::Settings;
+    void (*const changes[])(Settings&) = {
+        [](Settings& settings) { settings.sideChain = true; },
+        [](Settings& settings) { settings.hearing = true; },
+        [](Settings& settings) { settings.hearing = false; },
+        [](Settings& settings) { settings.smoothing = true; },
+        [](Settings& settings) { settings.smoothing = false; },
+        [](Settings& settings) { settings.equalizer.bands[0] = {.x = 2, .gain = -24}; },
+        [](Settings& settings) { settings.equalizer.enabled = true; },
+        [](Settings& settings) { settings.equalizer.enabled = false; },
+        [](Settings& settings) { settings.listen = true; },
+        [](Settings& settings) { settings.listen = false; },
+    };
+    Band band;
+    band.Set(Dynamics::Threshold, -6);
+    band.Set(Dynamics::Release, 0.1);
+    std::vector<float> tone(4800);
+    for (size_t i = 0; i < tone.size(); ++i)
+        tone[i] = static_cast<float>(0.5 * std::sin(2 * M_PI * (static_cast<double>(i) / 480 + 0.2)));
+    float last = band.Play(tone).back();
+    for (const auto& change : changes) {
+        band.module.ChangeSettings(change);
+        float largest = 0;
+        for (const float sample : band.Play(tone)) {
+            largest = std::max(largest, std::abs(sample - last));
+            last = sample;
+        }
+        EXPECT_LT(largest, 0.01) << &change - changes;
+    }
 }
 
 TEST(DynamicsPlugin, HearsBassAsQuietlyAsPeopleDo)

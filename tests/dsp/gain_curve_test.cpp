@@ -43,6 +43,13 @@ TEST(GainCurve, HasThreeScales)
     }
 }
 
+TEST(GainCurve, StaysANumberAtTheEndOfItsKnee)
+{
+    YGainCurve curve;
+    curve.Setup(YGainCurve::Squared, 1 - 1.2e-16, 0.35, false, 1);
+    EXPECT_EQ(curve.GetGain(0), 1);
+}
+
 TEST(GainCurve, HasExactlyTheOutputGainBelowTheKnee)
 {
     YGainCurve curve;

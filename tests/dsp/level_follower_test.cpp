@@ -59,11 +59,13 @@ TEST(LevelFollower, KeepsWhatIsNoNumberForItsOwnerToSee)
     float logs[3];
     float* out[] = {logs};
     for (const int attack : {3, 1}) {
-        const float samples[] = {0.1f, NAN, 0.2f};
-        const float* source[] = {samples};
-        YLevelFollower::Follow({attack, 3, 0, 0.9}, 1, followers, source, out, 3);
-        EXPECT_FALSE(follower.IsFinite());
-        follower.SetLevel(0.5);
-        EXPECT_TRUE(follower.IsFinite());
+        for (const float bad : {NAN, -NAN, INFINITY}) {
+            const float samples[] = {0.1f, bad, 0.2f};
+            const float* source[] = {samples};
+            YLevelFollower::Follow({attack, 3, 0, 0.9}, 1, followers, source, out, 3);
+            EXPECT_FALSE(follower.IsFinite()) << bad;
+            follower.SetLevel(0.5);
+            EXPECT_TRUE(follower.IsFinite());
+        }
     }
 }

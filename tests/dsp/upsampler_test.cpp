@@ -1,6 +1,7 @@
 #include "dsp/upsampler.h"
 
 #include <algorithm>
+#include <cmath>
 #include <gtest/gtest.h>
 
 namespace {
@@ -48,6 +49,9 @@ TEST(Upsampler, KeepsTheLevelWithoutLatencyInStandardQuality)
     EXPECT_GT(PassThrough(upsampler, {0, 0, 0, 0}, 4).front(), 0.5);
     upsampler.Configure(48000, 4, false);
     EXPECT_LT(PassThrough(upsampler, {0, 0, 0, 0}, 4).front(), 1e-5);
+
+    PassThrough(upsampler, {NAN, INFINITY}, 2);
+    EXPECT_NEAR(PassThrough(upsampler, std::vector<float>(3000, 1), 256).back(), 1, 1e-5);
 
     upsampler.Configure(48000, 1000, false);
     EXPECT_EQ(upsampler.GetFactor(), 16);

@@ -44,6 +44,11 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
     for (int i = 0; i < 50; ++i)
         Play(4);
     EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);
+
+    Play(NAN);
+    for (int i = 0; i < 50; ++i)
+        Play(4);
+    EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);
 }
 
 TEST_F(GainMatching, LeavesSilenceAlone)

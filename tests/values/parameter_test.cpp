@@ -35,7 +35,7 @@ constexpr Range ranges[] = {
     {"Look-ahead", 0, 4, 1, "", FormatPercentCallback, 0},
     {"Attack", 0, 0.1, 0, "", FormatMillisecondsCallback, 2},
     {"Release", 0.001, 0.5, 0.001, "", FormatMillisecondsCallback, 2},
-    {"Threshold of the master", 1e-40, 1, 0, "", FormatGainRootCallback, 0},
+    {"Threshold of the master", 1e-40, 1, 1e-40, "", FormatGainRootCallback, 0},
     {"Band limit", 1.3010299956639813, 4.301029995663981, 1.3010299956639813, "", FormatLogFrequencyCallback, 0},
     {"Band panorama", -1, 1, 0, "", FormatPanoramaCallback, 0},
     {"Controller value", 0, 1, 0, "", nullptr, 0},
