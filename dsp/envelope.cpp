@@ -59,40 +59,37 @@ double YEnvelope::GetValue(double x) const
 
 void YEnvelope::SortPoints()
 {
-    std::stable_sort(points.begin(), points.end(), [](const YEnvelopePoint& a, const YEnvelopePoint& b) {
+    const auto isBefore = [](const YEnvelopePoint& a, const YEnvelopePoint& b) {
         return a.x != b.x ? a.x < b.x : a.IsImmovable() && !b.IsImmovable();
-    });
+    };
+    // Sorting allocates, and automation moves points while sound runs.
+    if (!std::is_sorted(points.begin(), points.end(), isBefore))
+        std::stable_sort(points.begin(), points.end(), isBefore);
 }
 
 void YEnvelope::ValidatePoints()
 {
-    constexpr double spacing = 1e-10;
-    bool isSorted = true;
-    for (int i = 0; i < points.Count(); ++i) {
-        points[i].x = std::clamp(points[i].x, minX, std::max(minX, maxX));
-        points[i].y = std::clamp(points[i].y, minY, std::max(minY, maxY));
-        isSorted = isSorted && (i == 0 || points[i].x >= points[i - 1].x);
+    constexpr double gap = 1e-10;
+    const auto isFree = [](const YEnvelopePoint& point) {
+        return !point.Has(YEnvelopePoint::FixedX | YEnvelopePoint::Locked);
+    };
+    const double end = std::max(minX, maxX);
+    const bool isEndTaken = std::any_of(points.begin(), points.end(),
+                                        [&](const YEnvelopePoint& point) { return !isFree(point) && point.x >= end; });
+    for (YEnvelopePoint& point : points) {
+        point.x = std::clamp(point.x, minX, isEndTaken && isFree(point) ? std::max(minX, end - gap) : end);
+        point.y = std::clamp(point.y, minY, std::max(minY, maxY));
     }
-    for (int i = 0; i < points.Count();) {
-        YEnvelopePoint& point = points[i];
-        bool fits = true;
-        if (!point.Has(YEnvelopePoint::FixedX | YEnvelopePoint::Locked)) {
-            if (i > 0 && point.x <= points[i - 1].x) {
-                point.x = points[i - 1].x + spacing;
-                fits = point.x <= maxX;
-            }
-            if (fits && i + 1 < points.Count() && point.x >= points[i + 1].x) {
-                point.x = points[i + 1].x - spacing;
-                fits = point.x >= minX;
-            }
-        }
-        if (fits)
-            ++i;
-        else
-            points.RemoveAt(i);
+    SortPoints();
+    for (int i = points.Count() - 2; i >= 0; --i) {
+        if (isFree(points[i]))
+            points[i].x = std::max(std::min(points[i].x, points[i + 1].x - gap), minX);
     }
-    if (!isSorted)
-        SortPoints();
+    for (int i = 1; i < points.Count(); ++i) {
+        if (isFree(points[i]))
+            points[i].x = std::max(points[i].x, points[i - 1].x + gap);
+    }
+    SortPoints(); // some may have had no room between two that are fixed
 }
 
 void YEnvelope::RemoveDuplicates()

@@ -62,7 +62,7 @@ public:
     double GetValue(double x) const;
 
     void SortPoints();
-    // Brings all points into the ranges and into order, after every edit.
+    // Brings all points into the ranges and into order, after every edit. Only free ones give way to others.
     void ValidatePoints();
     void RemoveDuplicates();
     int CountSelected() const;

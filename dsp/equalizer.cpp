@@ -232,7 +232,9 @@ void YEqualizerProcessor::Process(State& state, const float* in, float* out, int
 
 double YEqualizerProcessor::GetResponse(double frequency) const
 {
-    const double w = 2 * std::numbers::pi * frequency / sampleRate_;
+    if (!enabled || sampleRate_ <= 0)
+        return 0;
+    const double w = std::min(2 * std::numbers::pi * frequency / sampleRate_, std::numbers::pi);
     std::complex<double> response = 1;
     const auto multiply = [&](const Filter<double>* filters, int count) {
         for (int i = 0; i < count; ++i)

@@ -76,7 +76,7 @@ public:
     void UpdateFilters();
     // in and out may be the same.
     void Process(State& state, const float* in, float* out, int count) const;
-    // The magnitude of all that runs, in dB.
+    // The magnitude of all that runs, in dB. It ends at half the sample rate; above, the last value stays.
     double GetResponse(double frequency) const;
 
 private:

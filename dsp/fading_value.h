@@ -33,7 +33,7 @@ public:
     void Reset() { hasPlayed_ = false; }
 
 private:
-    Value values_[2];
+    Value values_[2] = {};
     int heard_ = 0;
     bool isNew_ = false;
     bool hasPlayed_ = false;

@@ -91,8 +91,10 @@ public:
     virtual void Process(const float* const* inputs, float* const* outputs, int count) = 0;
     virtual int GetLatency() const { return 0; }
     virtual int GetTailSize() const { return 0; }
+    // That of the blocks, perhaps a multiple of the host's; 0 before the first format.
+    double GetSampleRate() const { return sampleRate_; }
 
 protected:
     int channels_ = 0;
-    double sampleRate_ = 0;
+    YShared<double> sampleRate_ = 0;
 };

@@ -44,14 +44,6 @@ void LoadFloats(const YXMLItem& item, float* values, int count, float lowest)
         values[i] = values[i] >= lowest ? std::min(values[i], 1.0f) : values[i] < lowest ? lowest : 0;
 }
 
-// Older documents have a child with the value in place of an attribute.
-float LoadListValue(const YXMLItem& item, const YString& name)
-{
-    const YXMLItem* child = item.FindSubItem(name);
-    const double value = (child ? child->GetAttribute("value") : item.GetAttribute(name)).ToDouble();
-    return static_cast<float>(std::clamp(value, -1.0, 1.0));
-}
-
 void LoadNumber(const YXMLItem& item, const YString& name, double& value, double lowest, double highest)
 {
     if (item.HasAttribute(name))
@@ -104,11 +96,12 @@ void StoreNormal(YXMLItem& item, const Settings& settings)
     step.SetAttributeDouble("StepDepth", settings.stepDepth);
     if (!settings.stepBaseLowest)
         step.SetAttributeInt("StepBaseLowest", 0);
-    for (int i = 0; i < settings.stepCount; ++i) {
-        step.SetAttributeFloat(Numbered("Item", i), settings.stepValues[i]);
-        if (settings.stepTypes[i] != 0)
-            step.SetAttributeInt(Numbered("Types", i), settings.stepTypes[i]);
-    }
+    float values[Settings::StepCount];
+    int8_t types[Settings::StepCount];
+    std::copy_n(settings.stepValues, Settings::StepCount, values);
+    std::copy_n(settings.stepTypes, Settings::StepCount, types);
+    StoreIndexedFloats({true, step}, "Item", values, settings.stepCount);
+    StoreIndexedValues({true, step}, "Types", types, settings.stepCount, Waveforms::StepShapeCount - 1);
 
     if (settings.hasCustomSample) {
         YXMLItem& sample = item.AddSubItem("CustomSample");
@@ -131,16 +124,13 @@ void LoadNormal(const YXMLItem& item, Settings& settings)
     LoadNumber(item, "EnvelopeDepth", settings.envelopeDepth, 0, 1);
     LoadEnvelope(item, "Envelope", settings.envelope);
 
-    if (const YXMLItem* step = item.FindSubItem("Step")) {
+    if (YXMLItem* step = item.FindSubItem("Step")) {
         LoadNumber(*step, "StepItemCount", settings.stepCount, 1, Settings::StepCount);
         LoadNumber(*step, "StepDepth", settings.stepDepth, 0, 1);
         settings.stepBaseLowest = step->GetAttribute("StepBaseLowest", "1").ToInteger() != 0;
-        for (int i = 0; i < settings.stepCount; ++i) {
-            settings.stepValues[i] = LoadListValue(*step, Numbered("Item", i));
-            int type = 0;
-            LoadNumber(*step, Numbered("Types", i), type, 0, Waveforms::StepShapeCount - 1);
-            settings.stepTypes[i] = static_cast<int8_t>(type);
-        }
+        StoreIndexedFloats({false, *step}, "Item", settings.stepValues, settings.stepCount);
+        StoreIndexedValues({false, *step}, "Types", settings.stepTypes, settings.stepCount,
+                           Waveforms::StepShapeCount - 1);
     }
 
     settings.customSampleDepth = 0;
@@ -190,10 +180,11 @@ void LoadHarmonics(YXMLItem& item, Settings::Analysis& analysis)
         if (phases)
             LoadFloats(*phases, analysis.phases, analysis.count, 0);
     } else {
-        for (int i = 0; i < analysis.count; ++i) {
-            analysis.magnitudes[i] = std::max(LoadListValue(item, Numbered("X", i)), 0.0f);
-            analysis.phases[i] = std::max(LoadListValue(item, Numbered("Y", i)), 0.0f);
-        }
+        StoreIndexedFloats({false, item}, "X", analysis.magnitudes, analysis.count);
+        StoreIndexedFloats({false, item}, "Y", analysis.phases, analysis.count);
+        for (float* values : {analysis.magnitudes, analysis.phases})
+            std::replace_if(
+                values, values + analysis.count, [](float value) { return value < 0; }, 0.0f);
     }
     LoadNumber(item, "Harmonicity", analysis.harmonicity, -1, 1);
     LoadNumber(item, "Slope", analysis.slope, -1, 1);

@@ -72,3 +72,8 @@ struct YXMLStorer {
         return static_cast<int>(std::clamp<int64_t>(text.ToInteger(), Limits::min(), Limits::max()));
     }
 };
+
+// Numbered values, such as the steps "Item0" to "Item31". Older documents have children in place of the attributes.
+// The floats lie between -1 and 1, the others between 0, which isn't written, and the highest.
+void StoreIndexedFloats(const YXMLStorer& storer, const YString& prefix, float* values, int count);
+void StoreIndexedValues(const YXMLStorer& storer, const YString& prefix, int8_t* values, int count, int highest);

@@ -38,6 +38,9 @@ constexpr const char* StepShapes[] = {
 };
 constexpr const char* EditorModes[] = {"Sliders", "Knobs", "Buttons"};
 
+using Info = YEnvelopePointTypeInfo;
+constexpr const char* SmoothHelp = "Fast, no curvature, provides smooth connection between neighboring segments.";
+
 } // namespace
 
 constinit const YNameList RangeModeNames(RangeModes);
@@ -55,3 +58,23 @@ constinit const YNameList SignalGeneratorModeNames(SignalGeneratorModes);
 constinit const YNameList SignalShapeNames(SignalShapes, -1);
 constinit const YNameList StepShapeNames(StepShapes, -1);
 constinit const YNameList EditorModeNames(EditorModes);
+
+constexpr YEnvelopePointTypeInfo EnvelopePointTypeInfos[12] = {
+    {Info::UsesC | Info::HasHandleOnCurve, "Fastest, minimal curvature freedom."},
+    {Info::UsesC | Info::HasHandleOnCurve, "Fast, average curvature freedom."},
+    {Info::UsesC | Info::HasHandleOnCurve, "Very slow, very high curvature freedom."},
+    {Info::UsesC | Info::UsesCX, "Normal speed, curvature adjustable in both axes."},
+    {Info::UsesC | Info::HasHandleOnCurve, "Double curved shape."},
+    {Info::HasHandleOnCurve, SmoothHelp},
+    {Info::HasHandleOnCurve, SmoothHelp},
+    {Info::UsesC, "Stairs-like image, curvature controls number of stairs."},
+    {Info::UsesC, "Pulses, curvature controls number of pulses."},
+    {Info::UsesC, "Saw, curvature controls number of saw teeth."},
+    {Info::UsesC, "Triangles, curvature controls number of triangles."},
+    {Info::UsesC, "Sines, curvature controls number of waves."},
+};
+
+constexpr const char* const EnvelopeSmoothingTypeHelp[2] = {
+    "Slower, but usually gives less unnecessary curving.",
+    "Faster, but can give unnecessary curving.",
+};

@@ -20,6 +20,19 @@ extern const YNameList SignalShapeNames; // -1 for others
 extern const YNameList StepShapeNames;   // -1 for others
 extern const YNameList EditorModeNames;
 
+// How editors offer the types of envelope points, in the order of their names.
+struct YEnvelopePointTypeInfo {
+    enum Class {
+        UsesCX = 1, // bends sideways too
+        UsesC = 2,
+        HasHandleOnCurve = 4, // above the middle of the segment, otherwise where the curve is pulled to
+    };
+    int classes;
+    const char* help;
+};
+extern const YEnvelopePointTypeInfo EnvelopePointTypeInfos[12];
+extern const char* const EnvelopeSmoothingTypeHelp[2];
+
 inline int ParseRangeModeName(const YString& text)
 {
     return RangeModeNames.Parse(text);

@@ -4,8 +4,10 @@
 #include "dsp/envelope_computer.h"
 #include "dsp/xml_storer.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <random>
 #include <vector>
 
 namespace {
@@ -173,11 +175,14 @@ TEST(Envelope, FindsSegmentsAndRanges)
 TEST(Envelope, BringsPointsIntoOrder)
 {
     YEnvelope envelope = MakeEnvelope({MakePoint(0.2, 0.5), MakePoint(0.2, 9), MakePoint(1, 1), MakePoint(1.5, 1)});
-    envelope.points[2].flags |= Point::FixedX; // leaves no room for the last one
+    envelope.points[2].flags |= Point::FixedX; // keeps its place at the end
     envelope.ValidatePoints();
-    ASSERT_EQ(envelope.points.Count(), 3);
+    ASSERT_EQ(envelope.points.Count(), 4);
     EXPECT_EQ(envelope.points[0].x, 0.2 - 1e-10);
+    EXPECT_EQ(envelope.points[1].x, 0.2);
     EXPECT_EQ(envelope.points[1].y, 1);
+    EXPECT_EQ(envelope.points[2].x, 1 - 1e-10);
+    EXPECT_EQ(envelope.points[3].x, 1);
 
     YEnvelope fixed = MakeEnvelope({MakePoint(0.7, 1), MakePoint(0.3, 2), MakePoint(0.3, 3)});
     for (Point& point : fixed.points)
@@ -187,6 +192,36 @@ TEST(Envelope, BringsPointsIntoOrder)
     fixed.ValidatePoints();
     EXPECT_EQ(fixed.points[0].y, 3);
     EXPECT_EQ(fixed.points[2].y, 1);
+}
+
+TEST(Envelope, KeepsEveryPointWhereverItIsDragged)
+{
+    std::minstd_rand random(1);
+    const auto draw = [&](int count) { return static_cast<int>(random() % count); };
+    for (int round = 0; round < 10000; ++round) {
+        YEnvelope envelope;
+        envelope.AddEndPoints(0, 1);
+        std::vector<double> fixed = {0, 1};
+        for (int i = draw(8); i >= 0; --i) {
+            envelope.points.Add(MakePoint((draw(7) - 1) / 5.0, 0.5));
+            if (draw(4) > 0)
+                continue;
+            envelope.points[envelope.points.Count() - 1].flags |= draw(2) ? Point::Locked : Point::FixedX;
+            fixed.push_back(std::clamp(envelope.points[envelope.points.Count() - 1].x, 0.0, 1.0));
+        }
+        const int count = envelope.points.Count();
+        envelope.ValidatePoints();
+        ASSERT_EQ(envelope.points.Count(), count);
+        for (int i = 0; i < count; ++i) {
+            const Point& point = envelope.points[i];
+            ASSERT_TRUE(point.x >= 0 && point.x <= 1 && (i == 0 || point.x >= envelope.points[i - 1].x)) << round;
+            if (point.Has(Point::FixedX | Point::Locked)) {
+                const auto place = std::find(fixed.begin(), fixed.end(), point.x);
+                ASSERT_NE(place, fixed.end()) << point.x;
+                fixed.erase(place);
+            }
+        }
+    }
 }
 
 TEST(Envelope, SurvivesItsDocument)

@@ -47,6 +47,14 @@ TEST(Equalizer, SoundsLikeItsResponse)
         EXPECT_NEAR(Measure(equalizer, frequency), equalizer.GetResponse(frequency), 0.05) << frequency;
 }
 
+TEST(Equalizer, ShowsNoMirrorImageAndNothingWhileItIsOff)
+{
+    YEqualizerProcessor equalizer = MakeEqualizer({.gain = 6}, 16000);
+    EXPECT_NEAR(equalizer.GetResponse(15000), 0, 0.01);
+    equalizer.enabled = false;
+    EXPECT_EQ(equalizer.GetResponse(1000), 0);
+}
+
 TEST(Equalizer, HarmonicsRepeatABandAtHigherFrequencies)
 {
     const double narrow = YEqualizerBase::GetWidth(20);

@@ -173,7 +173,7 @@ private:
     }
     double ReadPosition(int index) const override
     {
-        // Validating may remove points.
+        // The editor may add and remove points.
         const YLockGuard guard(module_.lock);
         if (!HasPoint(index))
             return 0;
