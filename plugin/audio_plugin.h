@@ -101,6 +101,9 @@ public:
     void DestroyTemporaryAutomationAdapters();
 
     void SendAutomation(int index, double value) override;
+    // On the editor's thread. Closing the editor ends what is open.
+    void BeginGesture(int index) override;
+    void EndGesture(int index) override;
     void SendAllParametersToHost();
     void SendBypassAutomation(bool on);
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;

@@ -110,6 +110,8 @@ void YAudioPlugin::CloseEditor()
     platform::EventLoop::Get().BreakOff(editor_->GetTopWindow());
     editor_->DestroyNativeWindows();
     editor_->SetNativeParent(0);
+    for (int i = 0; i < parameterCount_; ++i)
+        EndGesture(i);
 }
 
 void YAudioPlugin::DestroyEditor()

@@ -127,6 +127,18 @@ void YAudioPlugin::SendAutomation(int index, double value)
         host->SendAutomation(index, value);
 }
 
+void YAudioPlugin::BeginGesture(int index)
+{
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        host->BeginGesture(index);
+}
+
+void YAudioPlugin::EndGesture(int index)
+{
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        host->EndGesture(index);
+}
+
 void YAudioPlugin::SendAllParametersToHost()
 {
     YAudioPluginAdapter* host = hostAdapter_;

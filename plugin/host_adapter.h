@@ -11,6 +11,10 @@ public:
     // The host may send the value back; that echo is not for the plug-in.
     virtual void SendAutomation(int index, double value) = 0;
     virtual void SendBypassAutomation(bool /*bypass*/) {}
+    // A person touches a control and lets go of it. What is sent outside of that counts as a touch of its own. A second
+    // begin and an end without a begin do nothing.
+    virtual void BeginGesture(int /*index*/) {}
+    virtual void EndGesture(int /*index*/) {}
     // Four bytes, the status first, so many samples into the current block.
     virtual void GenerateMIDIEvent(int delta, const uint8_t* bytes) = 0;
     virtual void ReportLatency() {}

@@ -75,24 +75,58 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetParameter(int index, do
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::SendAutomation(int index, double value)
 {
     YAudioPlugin::SendAutomation(index, value);
+    for (const int linked : FindLinkedParameters(index)) {
+        SetParameter(linked, value);
+        YAudioPlugin::SendAutomation(linked, value);
+    }
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::BeginGesture(int index)
+{
+    const auto hold = [&](int held) {
+        for (const HeldParameter& other : heldParameters_) {
+            if (other.index == held)
+                return;
+        }
+        heldParameters_.Add({held, index});
+        YAudioPlugin::BeginGesture(held);
+    };
+    hold(index);
+    for (const int linked : FindLinkedParameters(index))
+        hold(linked);
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::EndGesture(int index)
+{
+    for (int i = heldParameters_.Count() - 1; i >= 0; --i) {
+        const HeldParameter held = heldParameters_[i];
+        if (held.touched != index)
+            continue;
+        heldParameters_.RemoveAt(i);
+        YAudioPlugin::EndGesture(held.index);
+    }
+}
+
+YArray<int> YAudioEffectPluginToAudioPluginMultiBandAdapter::FindLinkedParameters(int index) const
+{
+    YArray<int> found;
     if (index < 0 || index >= GetParameterCount())
-        return;
+        return found;
     YPluginEditor* const editor = GetEditor();
     if (!linksBands && !(editor && (editor->GetModifierKeys() & YPluginEditor::Alt) != 0))
-        return;
+        return found;
     const YString identifier = GetParameterID(index);
     const int changed = GetBandNumber(identifier);
     if (changed < 1 || changed > bandCount_)
-        return;
+        return found;
     for (int band = 1; band <= bandCount_; ++band) {
         YString name = identifier;
         name.Set(5, static_cast<char16_t>(u'0' + band));
         const int linked = band == changed ? -1 : FindParameter(name);
-        if (linked < 0)
-            continue;
-        SetParameter(linked, value);
-        YAudioPlugin::SendAutomation(linked, value);
+        if (linked >= 0)
+            found.Add(linked);
     }
+    return found;
 }
 
 bool YAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int index) const

@@ -35,6 +35,9 @@ public:
 
     void SetParameter(int index, double value, bool silent = false) override;
     void SendAutomation(int index, double value) override;
+    // With those of linked bands. The end ends what was begun, whatever is linked then.
+    void BeginGesture(int index) override;
+    void EndGesture(int index) override;
     bool IsParameterActive(int index) const override;
 
     bool AddOutputGain(double factor) override;
@@ -93,11 +96,20 @@ private:
         }
     };
 
+    // The same parameter of the other bands, while an edit moves them all.
+    YArray<int> FindLinkedParameters(int index) const;
     void UpdateGainCompensation();
     void MoveGains();
     void SaveModules(YXMLItem& item);
     void LoadModules(const YXMLItem& item);
 
+    // A parameter that a gesture holds, and the one that was touched for it.
+    struct HeldParameter {
+        int index;
+        int touched;
+    };
+
+    YArray<HeldParameter> heldParameters_;
     std::unique_ptr<YAudioEffectPluginHost> masterHost_;
     std::unique_ptr<YAudioEffectPluginHost> bandHosts_[MaximumBands];
     YXMLItem defaultBandSettings_;

@@ -45,7 +45,7 @@ Effect* YAudioPluginVSTAdapter::Create(HostCallback host)
 }
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, std::unique_ptr<YAudioPlugin> plugin)
-    : host_(host), plugin_(std::move(plugin))
+    : host_(host), heldParameters_(static_cast<size_t>(plugin->GetParameterCount())), plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
     sentEvents_.reserve(LongestEventQueue);
@@ -235,9 +235,26 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
 {
     if (!IsParameter(index))
         return;
+    const bool isHeld = heldParameters_[static_cast<size_t>(index)];
+    if (!isHeld)
+        BeginGesture(index);
     const YAudioPluginVSTAdapter* const before = std::exchange(sender, this);
     CallHost(HostAutomate, index, 0, nullptr, static_cast<float>(value));
     sender = before;
+    if (!isHeld)
+        EndGesture(index);
+}
+
+void YAudioPluginVSTAdapter::BeginGesture(int index)
+{
+    if (IsParameter(index) && !heldParameters_[static_cast<size_t>(index)].exchange(true))
+        CallHost(HostBeginEdit, index);
+}
+
+void YAudioPluginVSTAdapter::EndGesture(int index)
+{
+    if (IsParameter(index) && heldParameters_[static_cast<size_t>(index)].exchange(false))
+        CallHost(HostEndEdit, index);
 }
 
 // --- Sound

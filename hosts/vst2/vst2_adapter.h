@@ -6,6 +6,7 @@
 #include "platform/vst2/effect.h"
 #include "plugin/audio_plugin.h"
 
+#include <atomic>
 #include <memory>
 #include <vector>
 
@@ -22,6 +23,8 @@ public:
     YAudioPlugin& GetPlugin() { return *plugin_; }
 
     void SendAutomation(int index, double value) override;
+    void BeginGesture(int index) override;
+    void EndGesture(int index) override;
     void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int width, int height) override;
@@ -60,6 +63,8 @@ private:
     vst2::EditorRectangle editorRectangle_{};
     YSharedBufferPtr chunk_; // the host reads the last one until it asks for another
     double lastSongPosition_ = 0;
+
+    std::vector<std::atomic<bool>> heldParameters_; // that the host was told of
 
     YLock eventLock_;
     std::vector<vst2::MIDIEvent> events_;

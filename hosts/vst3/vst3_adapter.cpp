@@ -40,7 +40,8 @@ Arrangement FitArrangement(Arrangement asked, int widest, int groupSize)
 } // namespace
 
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YAudioPlugin> plugin)
-    : sentValues_(plugin->GetParameterCount() + 1), plugin_(std::move(plugin))
+    : sentValues_(plugin->GetParameterCount() + 1), gestures_(static_cast<size_t>(plugin->GetParameterCount() + 1)),
+      plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
 }
@@ -526,10 +527,49 @@ void YAudioPluginVST3Adapter::SendValue(int place, double value)
         sentValues_.MarkWaiting(place);
         return;
     }
-    if (const auto handler = GetHandler()) {
-        sentValues_.MarkSent(place);
-        handler->performEdit(GetID(place), value);
-    }
+    const auto handler = GetHandler();
+    if (!handler)
+        return;
+    ReportGesture(place);
+    const bool isHeld = gestures_[static_cast<size_t>(place)].isReported;
+    if (!isHeld)
+        handler->beginEdit(GetID(place));
+    sentValues_.MarkSent(place);
+    handler->performEdit(GetID(place), value);
+    if (!isHeld)
+        handler->endEdit(GetID(place));
+}
+
+// The windows of all editors get their time from whichever host calls, so a touch may begin on one thread and end on
+// another.
+void YAudioPluginVST3Adapter::SetHeld(int index, bool isHeld)
+{
+    if (index < 0 || index >= plugin_->GetParameterCount())
+        return;
+    gestures_[static_cast<size_t>(index)].isHeld = isHeld;
+    if (IsOnMainThread())
+        ReportGesture(index);
+    else
+        hasGesturesToReport_ = true;
+}
+
+void YAudioPluginVST3Adapter::ReportGestures()
+{
+    if (!hasGesturesToReport_.exchange(false))
+        return;
+    for (int i = 0; i < plugin_->GetParameterCount(); ++i)
+        ReportGesture(i);
+}
+
+void YAudioPluginVST3Adapter::ReportGesture(int place)
+{
+    Gesture& gesture = gestures_[static_cast<size_t>(place)];
+    const bool isHeld = gesture.isHeld;
+    const auto handler = GetHandler();
+    if (isHeld == gesture.isReported || !handler)
+        return;
+    gesture.isReported = isHeld;
+    isHeld ? handler->beginEdit(GetID(place)) : handler->endEdit(GetID(place));
 }
 
 void YAudioPluginVST3Adapter::ReportLatency()

@@ -26,6 +26,8 @@ public:
     // The view that shows the editor; null for none. One that was never attached doesn't count.
     void SetAttachedView(YVST3View* view) { attachedView_ = view; }
     YVST3View* GetAttachedView() const { return attachedView_; }
+    // The view's timer runs on the main thread, where the host may be told of gestures that began or ended elsewhere.
+    void ReportGestures();
 
     vst3::Result queryInterface(const uint8_t* identifier, void** object) override;
     uint32_t addRef() override { return ++references_; }
@@ -71,6 +73,8 @@ public:
 
     void SendAutomation(int index, double value) override;
     void SendBypassAutomation(bool on) override;
+    void BeginGesture(int index) override { SetHeld(index, true); }
+    void EndGesture(int index) override { SetHeld(index, false); }
     void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int width, int height) override;
@@ -89,6 +93,8 @@ private:
     int GetBypassPlace() const { return plugin_->GetParameterCount(); }
     uint32_t GetID(int place) const { return place == GetBypassPlace() ? BypassID : static_cast<uint32_t>(place); }
     void SendValue(int place, double value);
+    void SetHeld(int index, bool isHeld);
+    void ReportGesture(int place);
     vst3::Pointer<vst3::IComponentHandler> GetHandler();
     void DescribeParameter(int index, vst3::ParameterInfo& info) const;
 
@@ -117,6 +123,12 @@ private:
     YLock handlerLock_;
     vst3::Pointer<vst3::IComponentHandler> handler_;
     YSentValues sentValues_;
+    struct Gesture {
+        std::atomic<bool> isHeld = false;
+        bool isReported = false; // on the main thread
+    };
+    std::vector<Gesture> gestures_;
+    std::atomic<bool> hasGesturesToReport_ = false;
 
     YLock eventLock_;
     std::vector<vst3::Event> events_;

@@ -17,7 +17,7 @@ constexpr uint64_t IdleTime = 16; // milliseconds
 // Gives the editor its time while the view is attached.
 class YVST3View::Timer final : public ITimerHandler {
 public:
-    explicit Timer(YAudioPlugin& plugin) : plugin_(plugin) {}
+    explicit Timer(YAudioPluginVST3Adapter& adapter) : adapter_(adapter) {}
 
     Result queryInterface(const uint8_t* identifier, void** object) override
     {
@@ -38,13 +38,16 @@ public:
     }
     void onTimer() override
     {
-        Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] { IdleEditor(plugin_); });
+        Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
+            adapter_.ReportGestures();
+            IdleEditor(adapter_.GetPlugin());
+        });
     }
 
 private:
     ~Timer() = default;
 
-    YAudioPlugin& plugin_;
+    YAudioPluginVST3Adapter& adapter_;
     std::atomic<uint32_t> references_ = 0;
 };
 
@@ -94,7 +97,7 @@ Result YVST3View::attached(void* parent, const char*)
             return False;
         }
         runLoop_ = std::move(runLoop);
-        timer_ = Pointer<ITimerHandler>(new Timer(adapter_.GetPlugin()));
+        timer_ = Pointer<ITimerHandler>(new Timer(adapter_));
         runLoop_->registerTimer(timer_.get(), IdleTime);
         return Ok;
     });
@@ -116,7 +119,10 @@ void YVST3View::Detach()
     if (adapter_.GetAttachedView() != this)
         return;
     adapter_.SetAttachedView(nullptr);
-    Guarded("YAudioPluginVST3Adapter::YEditor::removed", [this] { CloseEditor(adapter_.GetPlugin()); });
+    Guarded("YAudioPluginVST3Adapter::YEditor::removed", [this] {
+        CloseEditor(adapter_.GetPlugin());
+        adapter_.ReportGestures(); // there may be no timer any more
+    });
 }
 
 Result YVST3View::onKeyDown(int16_t character, int16_t keyCode, int16_t)

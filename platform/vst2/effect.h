@@ -118,7 +118,12 @@ enum HostOpcode : int32_t {
     HostProcessEvents = 8,
     HostIOChanged = 13,
     HostSizeWindow = 15,
+    HostGetProcessLevel = 23,
+    HostBeginEdit = 43,
+    HostEndEdit = 44,
 };
+
+enum ProcessLevel : int32_t { ProcessLevelExport = 4 };
 
 struct TimeInfo {
     double samplePosition;

@@ -57,6 +57,8 @@ struct VST2Host : testing::Test {
     {
         if (opcode == HostVersion)
             return current->version;
+        if (opcode == HostBeginEdit || opcode == HostAutomate || opcode == HostEndEdit)
+            current->edits.push_back({opcode, index});
         if (opcode == HostAutomate) { // hosts send the value right back
             effect->setParameter(effect, index, opt / 2);
             current->automated = Automation{index, opt};
@@ -78,6 +80,7 @@ struct VST2Host : testing::Test {
         float value;
     };
     std::atomic<Automation> automated{};
+    std::vector<std::pair<int, int>> edits; // opcode and parameter
     std::function<void()> onAutomate = [] {};
     Effect* effect = nullptr;
 };

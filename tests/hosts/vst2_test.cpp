@@ -73,6 +73,19 @@ TEST_F(VST2Host, IgnoresEchoesAndReportsLatency)
     EXPECT_EQ(effect->initialDelay, 480);
 }
 
+TEST_F(VST2Host, TellsWhatIsTouched)
+{
+    auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
+    adapter.SendAutomation(8, 0.4);
+    adapter.BeginGesture(9);
+    adapter.BeginGesture(9);
+    adapter.SendAutomation(9, 0.4);
+    adapter.SendAutomation(9, 0.5);
+    adapter.EndGesture(9);
+    adapter.EndGesture(9);
+    EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {0, 9}, {44, 9}}));
+}
+
 TEST_F(VST2Host, TakesOfTheTransportWhatIsValid)
 {
     YAudioPlugin& plugin = static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin();

@@ -32,19 +32,29 @@ protected:
 
 class Handler final : public HostObject<IComponentHandler> {
 public:
-    Result beginEdit(uint32_t) override { return Ok; }
+    Result beginEdit(uint32_t id) override
+    {
+        log += "begin " + std::to_string(id) + ";";
+        return Ok;
+    }
     Result performEdit(uint32_t id, double value) override
     {
         edits.push_back({id, value});
+        log += "edit " + std::to_string(id) + ";";
         return Ok;
     }
-    Result endEdit(uint32_t) override { return Ok; }
+    Result endEdit(uint32_t id) override
+    {
+        log += "end " + std::to_string(id) + ";";
+        return Ok;
+    }
     Result restartComponent(int32_t flags) override
     {
         restarts |= flags;
         return Ok;
     }
     std::vector<std::pair<uint32_t, double>> edits;
+    std::string log;
     std::atomic<int32_t> restarts = 0;
 };
 

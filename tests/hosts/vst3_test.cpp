@@ -281,3 +281,37 @@ TEST_F(VST3Host, ShowsTheEditor)
     EXPECT_EQ(view->release(), 0u);
     EXPECT_EQ(FakeEditor::log, "parent 5;show;hide;parent 0;");
 }
+
+TEST_F(VST3Host, TellsWhatIsTouched)
+{
+    const WithEditor editor;
+    Handler handler;
+    ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
+    auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
+    const auto takeLog = [&] { return std::exchange(handler.log, {}); };
+    adapter.SendAutomation(8, 0.5);
+    adapter.SendBypassAutomation(true);
+    EXPECT_EQ(takeLog(), "begin 8;edit 8;end 8;begin 32767;edit 32767;end 32767;");
+    adapter.BeginGesture(8);
+    adapter.BeginGesture(8);
+    adapter.SendAutomation(8, 0.6);
+    adapter.SendAutomation(8, 0.7);
+    adapter.EndGesture(8);
+    adapter.EndGesture(8);
+    EXPECT_EQ(takeLog(), "begin 8;edit 8;edit 8;end 8;");
+
+    RunLoopFrame frame;
+    const Pointer<IPlugView> view(controller->createView("editor"));
+    view->release();
+    view->setFrame(&frame);
+    ASSERT_EQ(view->attached(reinterpret_cast<void*>(5), "X11EmbedWindowID"), Ok);
+    adapter.BeginGesture(8);
+    std::thread([&] { adapter.EndGesture(8); }).join(); // another host's thread serves the windows, too
+    EXPECT_EQ(takeLog(), "begin 8;");
+    frame.timer->onTimer();
+    EXPECT_EQ(takeLog(), "end 8;");
+    adapter.GetPlugin().BeginGesture(9);
+    view->removed();
+    EXPECT_EQ(takeLog(), "begin 9;end 9;");
+    component->terminate();
+}

@@ -3,6 +3,7 @@
 #include "tests/support/product.h"
 
 #include <gmock/gmock.h>
+#include <set>
 
 using testing::Each;
 using testing::ElementsAre;
@@ -13,8 +14,11 @@ class RecordingHost final : public YAudioPluginAdapter {
 public:
     void SendAutomation(int index, double value) override { sent.emplace_back(index, value); }
     void GenerateMIDIEvent(int, const uint8_t*) override {}
+    void BeginGesture(int index) override { held.insert(index); }
+    void EndGesture(int index) override { held.erase(index); }
 
     std::vector<std::pair<int, double>> sent;
+    std::set<int> held;
 };
 
 struct ProductControl : Product {
@@ -141,6 +145,12 @@ TEST_F(ProductControl, LinksBandsInSingleEdits)
     edit(0.75);
     EXPECT_THAT(Thresholds(), Each(0.75));
     EXPECT_EQ(host.sent.size(), 5u);
+
+    plugin->BeginGesture(threshold);
+    EXPECT_THAT(host.held, ElementsAre(8, 17, 26, 35, 44));
+    Get().linksBands = false;
+    plugin->EndGesture(threshold);
+    EXPECT_THAT(host.held, ElementsAre());
 }
 
 TEST_F(ProductControl, LeavesMIDIAloneWhenItDrawsSettings)

@@ -97,3 +97,19 @@ void YAutomationAdapter::SendAllAutomation()
             owner->SendAutomation(baseIndex + i, owner->GetParameter(baseIndex + i));
     });
 }
+
+void YAutomationAdapter::BeginGesture(int index)
+{
+    Guarded("YAudioPlugin::AutomationAdapter::BeginGesture", [&] {
+        if (owner)
+            owner->BeginGesture(baseIndex + index);
+    });
+}
+
+void YAutomationAdapter::EndGesture(int index)
+{
+    Guarded("YAudioPlugin::AutomationAdapter::EndGesture", [&] {
+        if (owner)
+            owner->EndGesture(baseIndex + index);
+    });
+}

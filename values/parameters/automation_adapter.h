@@ -21,6 +21,9 @@ public:
     virtual void AddAutomationAdapter(YAutomationAdapterPtr adapter) = 0;
     virtual double GetParameter(int index) = 0;
     virtual void SendAutomation(int index, double value) = 0;
+    // Some hosts record only while a control is held. A second begin and an end without a begin do nothing.
+    virtual void BeginGesture(int /*index*/) {}
+    virtual void EndGesture(int /*index*/) {}
 
 protected:
     ~YAutomationOwner() = default;
@@ -77,6 +80,9 @@ public:
     // Also when the host knows the value already.
     void SendAutomationValueWithChange(int index, double position);
     void SendAllAutomation();
+    // Around what is sent while a person holds the parameter's control.
+    void BeginGesture(int index);
+    void EndGesture(int index);
 
     int count = 1;
     int baseIndex = 0; // the host's index of the first parameter
