@@ -86,6 +86,7 @@ public:
     double GetParameter(int index) override;
     YString GetParameterName(int index) const;
     YString GetParameterID(int index) const;
+    YString GetShortParameterID(int index, int longest) const;
     YString GetParameterValueName(int index) const;
     YString GetParameterValueNameFrom01(int index, double value) const;
     double ParseParameterValueName(int index, const YString& text) const;

@@ -54,6 +54,12 @@ YString YAudioPlugin::GetParameterID(int index) const
                     [](YAutomationAdapter& owner, int place) { return owner.GetParameterID(place); });
 }
 
+YString YAudioPlugin::GetShortParameterID(int index, int longest) const
+{
+    return AskOwner("YAudioPlugin::GetShortParameterID", index, YString(),
+                    [&](YAutomationAdapter& owner, int place) { return owner.GetShortParameterID(place, longest); });
+}
+
 YString YAudioPlugin::GetParameterValueName(int index) const
 {
     return AskOwner("YAudioPlugin::GetParameterValueName", index, YString(),

@@ -129,7 +129,9 @@ int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t 
     case GetParameterText:
         return copyParameterText(&YAudioPlugin::GetParameterValueName);
     case GetParameterName:
-        return copyParameterText(&YAudioPlugin::GetParameterID);
+        CopyText(IsParameter(index) ? plugin_->GetShortParameterID(index, LongestText) : YString(), pointer,
+                 LongestText);
+        return 0;
     case SetSampleRate:
         if (opt > 100)
             plugin_->SetSampleRate(opt);
@@ -265,6 +267,7 @@ void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int count,
         if (count <= 0 || !outputs)
             return;
         ReadTransport();
+        plugin_->SetExporting(CallHost(HostGetProcessLevel) == ProcessLevelExport);
         const int groupSize = plugin_->hostGroupSize;
         const float* inputPlaces[YAudioPlugin::MaximumGroups * YAudioPlugin::GroupStride] = {};
         float* outputPlaces[YAudioPlugin::MaximumGroups * YAudioPlugin::GroupStride] = {};

@@ -18,33 +18,43 @@ bool YSentValues::IsRecent(const Entry& entry)
     return entry.wasSent && platform::GetMilliseconds() - sentAt < EchoTime;
 }
 
-void YSentValues::MarkSent(int index)
+void YSentValues::Stamp(Entry& entry)
 {
-    Entry& entry = entries_[static_cast<size_t>(index)];
     entry.sentAt = platform::GetMilliseconds();
     entry.wasSent = true;
 }
 
+void YSentValues::MarkSent(int index)
+{
+    Entry& entry = entries_[static_cast<size_t>(index)];
+    entry.isOutdated = true;
+    Stamp(entry);
+}
+
 void YSentValues::MarkWaiting(int index)
 {
-    entries_[static_cast<size_t>(index)].isWaiting = true;
+    Entry& entry = entries_[static_cast<size_t>(index)];
+    entry.isOutdated = true;
+    entry.isWaiting = true;
     hasWaiting_ = true;
+}
+
+void YSentValues::Forget()
+{
+    for (Entry& entry : entries_) {
+        entry.isOutdated = true;
+        entry.isWaiting = false;
+    }
 }
 
 bool YSentValues::Hold(int index, double value)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
-    if (!IsRecent(entry)) {
-        if (entry.isHeld) {
-            entry.isHeld = false;
-            --heldCount_;
-        }
-        return false;
-    }
-    if (!entry.isHeld) {
-        entry.isHeld = true;
-        ++heldCount_;
-    }
+    const bool mayBeEcho = MayBeEcho(entry);
+    if (entry.isHeld != mayBeEcho)
+        heldCount_ += mayBeEcho ? 1 : -1;
+    entry.isHeld = mayBeEcho;
     entry.held = value;
-    return true;
+    entry.isOutdated = false;
+    return mayBeEcho;
 }

@@ -5,8 +5,8 @@
 #include <vector>
 
 // What was told to the host comes back from it a little later, maybe after the next change already. For a while after
-// sending, only the host's latest value is kept; it counts when the time is over. Values that other threads changed
-// wait here until a block takes them to the host.
+// sending, only the host's latest value is kept; it counts when the time is over, unless the plug-in has changed the
+// parameter since. Values that other threads changed wait here until a block takes them to the host.
 class YSentValues {
 public:
     explicit YSentValues(int count);
@@ -14,8 +14,14 @@ public:
     // The main thread sends the value itself; others leave it to the next block.
     void MarkSent(int index);
     void MarkWaiting(int index);
+    // Settings are loaded: what is kept or waits is older than they.
+    void Forget();
+    // Whether what the host says now may be an echo.
+    bool IsRecent(int index) const { return IsRecent(entries_[static_cast<size_t>(index)]); }
 
-    // On the audio thread: answers whether the value may be an echo, and keeps it then.
+    // On the audio thread. In an export nothing is an echo: its blocks don't follow the clock.
+    void SetExporting(bool on) { isExporting_ = on; }
+    // Answers whether the value may be an echo, and keeps it then.
     bool Hold(int index, double value);
     // apply(index, value) for values that were held long enough.
     template<class Apply>
@@ -25,11 +31,13 @@ public:
             return;
         for (size_t i = 0; i < entries_.size(); ++i) {
             Entry& entry = entries_[i];
-            if (!entry.isHeld || IsRecent(entry))
+            const bool isOutdated = entry.isOutdated;
+            if (!entry.isHeld || (!isOutdated && MayBeEcho(entry)))
                 continue;
             entry.isHeld = false;
             --heldCount_;
-            apply(static_cast<int>(i), entry.held);
+            if (!isOutdated)
+                apply(static_cast<int>(i), entry.held);
         }
     }
     // send(index) answers whether it could be sent.
@@ -39,12 +47,15 @@ public:
         if (!hasWaiting_.exchange(false))
             return;
         for (size_t i = 0; i < entries_.size(); ++i) {
-            if (!entries_[i].isWaiting.exchange(false))
+            Entry& entry = entries_[i];
+            if (!entry.isWaiting.exchange(false))
                 continue;
-            if (send(static_cast<int>(i)))
-                MarkSent(static_cast<int>(i));
-            else
-                MarkWaiting(static_cast<int>(i));
+            if (send(static_cast<int>(i))) {
+                Stamp(entry);
+                continue;
+            }
+            entry.isWaiting = true;
+            hasWaiting_ = true;
         }
     }
 
@@ -53,12 +64,16 @@ private:
         std::atomic<bool> wasSent = false;
         std::atomic<uint32_t> sentAt = 0; // milliseconds
         std::atomic<bool> isWaiting = false;
+        std::atomic<bool> isOutdated = false; // what is held: the plug-in has changed the parameter since
         bool isHeld = false;
         double held = 0;
     };
+    static void Stamp(Entry& entry);
     static bool IsRecent(const Entry& entry);
+    bool MayBeEcho(const Entry& entry) const { return !isExporting_ && IsRecent(entry); }
 
     std::vector<Entry> entries_;
     int heldCount_ = 0;
+    bool isExporting_ = false;
     std::atomic<bool> hasWaiting_ = false;
 };

@@ -2,6 +2,7 @@
 
 #include "core/format.h"
 #include "hosts/transport.h"
+#include "hosts/vst3/text.h"
 #include "hosts/vst3/vst3_view.h"
 #include "streams/memory_stream.h"
 
@@ -14,15 +15,6 @@ using namespace vst3;
 namespace {
 
 constexpr size_t LongestEventQueue = 1024;
-constexpr int SustainPedal = 64; // among the MIDI controllers
-
-void CopyText(const YString& text, char16_t* target)
-{
-    const int length = std::min(text.Length(), 127);
-    for (int i = 0; i < length; ++i)
-        target[i] = text[i];
-    target[length] = 0;
-}
 
 int CountChannels(Arrangement arrangement)
 {
@@ -40,8 +32,8 @@ Arrangement FitArrangement(Arrangement asked, int widest, int groupSize)
 } // namespace
 
 YAudioPluginVST3Adapter::YAudioPluginVST3Adapter(std::unique_ptr<YAudioPlugin> plugin)
-    : sentValues_(plugin->GetParameterCount() + 1), gestures_(static_cast<size_t>(plugin->GetParameterCount() + 1)),
-      plugin_(std::move(plugin))
+    : sentValues_(plugin->GetParameterCount() + 1), hostValues_(plugin->GetParameterCount() + 1),
+      gestures_(static_cast<size_t>(plugin->GetParameterCount() + 1)), plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
 }
@@ -102,24 +94,39 @@ Result YAudioPluginVST3Adapter::terminate()
 Result YAudioPluginVST3Adapter::setState(IBStream* stream)
 {
     return Guarded("YAudioPluginVSTAdapter::setState", Result{False}, [&]() -> Result {
+        if (!stream)
+            return False;
+        // Some streams answer that they failed when they are shorter than asked for. Whether everything came shows in
+        // the state's own checksum.
         YMemoryStream state;
         uint8_t piece[1024];
-        int32_t count = 0;
-        do {
-            count = 0;
-            if (!stream || stream->read(piece, sizeof piece, &count) != Ok)
-                return False;
+        for (;;) {
+            int32_t count = 0;
+            stream->read(piece, sizeof piece, &count);
+            if (count <= 0)
+                break;
             state.Write(piece, std::min<int>(count, sizeof piece));
-        } while (count > 0);
+        }
         state.Compact();
         const YSharedBufferPtr bytes = state.GetSharedBuffer();
-        return plugin_->LoadState(bytes.Data(), bytes.Size()) ? Ok : False;
+        sentValues_.Forget();
+        if (!plugin_->LoadState(bytes.Data(), bytes.Size()))
+            return False;
+        sentValues_.Forget(); // what blocks have kept meanwhile
+        hostValues_.ForgetAll();
+        return Ok;
     });
 }
 
 Result YAudioPluginVST3Adapter::getState(IBStream* stream)
 {
     return Guarded("YAudioPluginVSTAdapter::getState", Result{False}, [&]() -> Result {
+        for (int place = 0; place <= GetBypassPlace(); ++place) {
+            const double own = GetOwnValue(place);
+            const double value = hostValues_.Get(place, own);
+            if (value != own)
+                ApplyValue(place, value);
+        }
         YSharedBufferPtr bytes;
         if (!stream || !plugin_->SaveState(bytes))
             return False;
@@ -251,6 +258,10 @@ Result YAudioPluginVST3Adapter::process(ProcessData* data)
     return Guarded("YAudioPluginVST3Adapter::process", Result{Ok}, [&] {
         if (!data)
             return Ok;
+        const bool isExporting = data->processMode == ProcessOffline;
+        plugin_->SetExporting(isExporting);
+        sentValues_.SetExporting(isExporting);
+        hostValues_.ForgetAll();
         // Hosts flush changes through calls without samples, and forget them afterwards.
         ApplyParameterChanges(data->inputParameterChanges);
         ReportParameterChanges(data->outputParameterChanges);
@@ -263,62 +274,6 @@ Result YAudioPluginVST3Adapter::process(ProcessData* data)
         ProcessAudio(*data);
         SendQueuedEvents(data->outputEvents);
         return Ok;
-    });
-}
-
-void YAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges* changes)
-{
-    const int count = changes ? changes->getParameterCount() : 0;
-    for (int i = 0; i < count; ++i) {
-        IParamValueQueue* const queue = changes->getParameterData(i);
-        const int points = queue ? queue->getPointCount() : 0;
-        int32_t frame = 0;
-        double value = 0;
-        if (points > 0 && queue->getPoint(points - 1, &frame, &value) == Ok)
-            ApplyParameterChange(queue->getParameterId(), value);
-    }
-    sentValues_.ReleaseHeld([this](int place, double value) { ApplyValue(place, value); });
-}
-
-void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
-{
-    if (IsParameter(id) || id == BypassID) {
-        const int place = id == BypassID ? GetBypassPlace() : static_cast<int>(id);
-        if (!sentValues_.Hold(place, value))
-            ApplyValue(place, value);
-        return;
-    }
-    if (!IsController(id) || std::isnan(value))
-        return;
-    value = std::clamp(value, 0.0, 1.0);
-    const int controller = static_cast<int>(id - FirstControllerID);
-    if (controller == ControllerCount - 1) {
-        plugin_->ProcessPitchBend(0, plugin_->songPosition, 0, 2 * value - 1);
-        return;
-    }
-    plugin_->ProcessMIDIController(0, plugin_->songPosition, 0, controller, value);
-    // Whose controller it is isn't known, but notes have their channels.
-    for (int channel = 1; controller == SustainPedal && channel < 16; ++channel)
-        plugin_->MovePedal(0, plugin_->songPosition, channel, value >= 0.5);
-}
-
-void YAudioPluginVST3Adapter::ApplyValue(int place, double value)
-{
-    if (place == GetBypassPlace())
-        plugin_->bypass = value > 0.5;
-    else
-        plugin_->SetParameterIfChanged(place, value, false);
-}
-
-void YAudioPluginVST3Adapter::ReportParameterChanges(IParameterChanges* changes)
-{
-    if (!changes)
-        return;
-    sentValues_.SendWaiting([&](int place) {
-        const uint32_t id = GetID(place);
-        int32_t index = 0;
-        IParamValueQueue* const queue = changes->addParameterData(&id, &index);
-        return queue && queue->addPoint(0, getParamNormalized(id), &index) == Ok;
     });
 }
 
@@ -394,89 +349,7 @@ void YAudioPluginVST3Adapter::ProcessAudio(const ProcessData& data)
         data.outputs[bus].silentChannels = 0;
 }
 
-// --- Parameters
-
-int32_t YAudioPluginVST3Adapter::getParameterCount()
-{
-    return plugin_->GetParameterCount() + 1 + ControllerCount;
-}
-
-Result YAudioPluginVST3Adapter::getParameterInfo(int32_t index, ParameterInfo* info)
-{
-    if (!info || index < 0 || index >= getParameterCount())
-        return InvalidArgument;
-    *info = {};
-    Guarded("YAudioPluginVST3Adapter::getParameterInfo", [&] { DescribeParameter(index, *info); });
-    return Ok;
-}
-
-void YAudioPluginVST3Adapter::DescribeParameter(int index, ParameterInfo& info) const
-{
-    const int count = plugin_->GetParameterCount();
-    if (index < count) {
-        info.id = static_cast<uint32_t>(index);
-        CopyText(plugin_->GetParameterID(index), info.title);
-        info.stepCount = plugin_->GetParameterType(index) == YAutomationAdapter::Switch;
-        info.defaultValue = plugin_->GetParameterDefaultValue(index);
-        info.flags = CanAutomate;
-    } else if (index == count) {
-        info.id = BypassID;
-        CopyText("Bypass", info.title);
-        info.stepCount = 1;
-        info.flags = CanAutomate | IsBypass;
-    } else {
-        const int controller = index - count - 1;
-        info.id = FirstControllerID + static_cast<uint32_t>(controller);
-        CopyText("Controller " + YString::FromInteger(controller + 1), info.title);
-    }
-}
-
-Result YAudioPluginVST3Adapter::getParamStringByValue(uint32_t id, double value, char16_t* text)
-{
-    return Guarded("YAudioPluginVST3Adapter::getParamStringByValue", Result{Ok}, [&]() -> Result {
-        if (!text)
-            return InvalidArgument;
-        YString shown;
-        if (IsParameter(id))
-            shown = plugin_->GetParameterValueNameFrom01(static_cast<int>(id), value);
-        else if (id == BypassID)
-            shown = value > 0.5 ? "On" : "Off";
-        else if (IsController(id) && !std::isnan(value))
-            shown = YString::FromInteger(std::lround(127 * std::clamp(value, 0.0, 1.0)));
-        CopyText(shown, text);
-        return Ok;
-    });
-}
-
-Result YAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* text, double* value)
-{
-    return Guarded("YAudioPluginVST3Adapter::getParamValueByString", Result{Ok}, [&]() -> Result {
-        if (!text || !value)
-            return InvalidArgument;
-        const YString typed = YString::InitFromUTF16(text);
-        *value = 0;
-        if (IsParameter(id))
-            *value = plugin_->ParseParameterValueName(static_cast<int>(id), typed);
-        else if (id == BypassID)
-            *value = YString::CompareNoCase(typed, "On") == 0 ? 1 : 0;
-        else if (IsController(id))
-            *value = std::clamp(typed.ToDouble() / 127, 0.0, 1.0);
-        return Ok;
-    });
-}
-
-double YAudioPluginVST3Adapter::getParamNormalized(uint32_t id)
-{
-    if (id == BypassID)
-        return plugin_->bypass ? 1 : 0;
-    return IsParameter(id) ? plugin_->GetParameter(static_cast<int>(id)) : 0;
-}
-
-Result YAudioPluginVST3Adapter::setParamNormalized(uint32_t id, double)
-{
-    // The sound hears of the host's changes in process().
-    return IsParameter(id) || IsController(id) || id == BypassID ? Ok : False;
-}
+// --- Editor and requests of the plug-in
 
 Result YAudioPluginVST3Adapter::setComponentHandler(IComponentHandler* handler)
 {
@@ -498,78 +371,6 @@ IPlugView* YAudioPluginVST3Adapter::createView(const char* name)
         const bool isEditor = name && std::string_view(name) == "editor" && GetPluginEditorMaker();
         return isEditor ? new YVST3View(*this) : nullptr;
     });
-}
-
-Result YAudioPluginVST3Adapter::getMidiControllerAssignment(int32_t, int16_t, int16_t controller, uint32_t* id)
-{
-    if (!id || controller < 0 || controller >= ControllerCount)
-        return False;
-    *id = FirstControllerID + static_cast<uint32_t>(controller);
-    return Ok;
-}
-
-// --- For the plug-in
-
-void YAudioPluginVST3Adapter::SendAutomation(int index, double value)
-{
-    if (index >= 0 && index < plugin_->GetParameterCount())
-        SendValue(index, value);
-}
-
-void YAudioPluginVST3Adapter::SendBypassAutomation(bool on)
-{
-    SendValue(GetBypassPlace(), on ? 1 : 0);
-}
-
-void YAudioPluginVST3Adapter::SendValue(int place, double value)
-{
-    if (!IsOnMainThread()) {
-        sentValues_.MarkWaiting(place);
-        return;
-    }
-    const auto handler = GetHandler();
-    if (!handler)
-        return;
-    ReportGesture(place);
-    const bool isHeld = gestures_[static_cast<size_t>(place)].isReported;
-    if (!isHeld)
-        handler->beginEdit(GetID(place));
-    sentValues_.MarkSent(place);
-    handler->performEdit(GetID(place), value);
-    if (!isHeld)
-        handler->endEdit(GetID(place));
-}
-
-// The windows of all editors get their time from whichever host calls, so a touch may begin on one thread and end on
-// another.
-void YAudioPluginVST3Adapter::SetHeld(int index, bool isHeld)
-{
-    if (index < 0 || index >= plugin_->GetParameterCount())
-        return;
-    gestures_[static_cast<size_t>(index)].isHeld = isHeld;
-    if (IsOnMainThread())
-        ReportGesture(index);
-    else
-        hasGesturesToReport_ = true;
-}
-
-void YAudioPluginVST3Adapter::ReportGestures()
-{
-    if (!hasGesturesToReport_.exchange(false))
-        return;
-    for (int i = 0; i < plugin_->GetParameterCount(); ++i)
-        ReportGesture(i);
-}
-
-void YAudioPluginVST3Adapter::ReportGesture(int place)
-{
-    Gesture& gesture = gestures_[static_cast<size_t>(place)];
-    const bool isHeld = gesture.isHeld;
-    const auto handler = GetHandler();
-    if (isHeld == gesture.isReported || !handler)
-        return;
-    gesture.isReported = isHeld;
-    isHeld ? handler->beginEdit(GetID(place)) : handler->endEdit(GetID(place));
 }
 
 void YAudioPluginVST3Adapter::ReportLatency()

@@ -2,6 +2,7 @@
 
 #include "core/module_user.h"
 #include "core/sync.h"
+#include "hosts/vst3/host_values.h"
 #include "hosts/vst3/sent_values.h"
 #include "platform/vst3/pointer.h"
 #include "plugin/audio_plugin.h"
@@ -89,9 +90,12 @@ private:
     bool IsOnMainThread() const { return std::this_thread::get_id() == mainThread_; }
     bool IsParameter(uint32_t id) const { return id < static_cast<uint32_t>(plugin_->GetParameterCount()); }
     static bool IsController(uint32_t id) { return id - FirstControllerID < static_cast<uint32_t>(ControllerCount); }
-    // Parameters and Bypass have their place among the sent values.
+    // Parameters and Bypass have a place among the values that went to the host or came from it.
+    bool HasPlace(uint32_t id) const { return IsParameter(id) || id == BypassID; }
     int GetBypassPlace() const { return plugin_->GetParameterCount(); }
+    int GetPlace(uint32_t id) const { return id == BypassID ? GetBypassPlace() : static_cast<int>(id); }
     uint32_t GetID(int place) const { return place == GetBypassPlace() ? BypassID : static_cast<uint32_t>(place); }
+    double GetOwnValue(int place) const;
     void SendValue(int place, double value);
     void SetHeld(int index, bool isHeld);
     void ReportGesture(int place);
@@ -123,6 +127,7 @@ private:
     YLock handlerLock_;
     vst3::Pointer<vst3::IComponentHandler> handler_;
     YSentValues sentValues_;
+    YHostValues hostValues_;
     struct Gesture {
         std::atomic<bool> isHeld = false;
         bool isReported = false; // on the main thread

@@ -371,6 +371,7 @@ static_assert(offsetof(ProcessData, processMode) == 0 && offsetof(ProcessData, s
               offsetof(ProcessData, outputEvents) == 64 && offsetof(ProcessData, context) == 72);
 static_assert(sizeof(ProcessData) == 80);
 
+enum ProcessMode : int32_t { ProcessRealTime = 0, ProcessPrefetch = 1, ProcessOffline = 2 };
 enum SampleSize : int32_t { Sample32 = 0, Sample64 = 1 };
 constexpr uint32_t InfiniteTail = 0xFFFFFFFF;
 

@@ -66,6 +66,8 @@ struct VST2Host : testing::Test {
         }
         if (opcode == HostGetTime)
             return reinterpret_cast<int64_t>(&current->time);
+        if (opcode == HostGetProcessLevel)
+            return current->processLevel;
         return opcode == HostSizeWindow && current->takesSize;
     }
 
@@ -74,6 +76,7 @@ struct VST2Host : testing::Test {
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
     int version = 2400;
     bool takesSize = true;
+    int processLevel = 2;
     TimeInfo time{};
     struct Automation {
         int index;

@@ -2,6 +2,7 @@
 #include "tests/hosts/vst2_host.h"
 
 #include <cmath>
+#include <set>
 #include <thread>
 
 using namespace vst2;
@@ -15,7 +16,14 @@ TEST_F(VST2Host, DescribesItself)
     EXPECT_EQ(effect->flags, HasProcessReplacing | StateAsChunks) << "no editor yet";
     EXPECT_EQ(GetText(GetEffectName), "YCrestura");
     EXPECT_EQ(GetText(GetVendorName), "Arbenlo");
-    EXPECT_EQ(GetText(GetParameterName, 11), "Band 1 - Advanced - Atta");
+    EXPECT_EQ(GetText(GetParameterName, 8), "Band 1 - Threshold");
+    EXPECT_EQ(GetText(GetParameterName, 11), "Band 1 - Attack");
+    EXPECT_EQ(GetText(GetParameterName, 310), "Preset trigger - previou");
+    std::set<std::string> names;
+    for (int i = 0; i < 312; ++i)
+        names.insert(GetText(GetParameterName, i));
+    EXPECT_EQ(names.size(), 312u);
+    EXPECT_EQ(names.count("Controller 12 MaxValue"), 1u);
     EXPECT_EQ(GetText(GetParameterText, 53), "-3.00 dB");
     EXPECT_EQ(GetText(GetParameterName, 312), "");
     EXPECT_EQ(GetText(GetParameterText, -1), "");
@@ -84,6 +92,17 @@ TEST_F(VST2Host, TellsWhatIsTouched)
     adapter.EndGesture(9);
     adapter.EndGesture(9);
     EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {0, 9}, {44, 9}}));
+}
+
+TEST_F(VST2Host, TellsThePluginOfExports)
+{
+    const YAudioPlugin& plugin = static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin();
+    processLevel = 4;
+    Play(0.1f);
+    EXPECT_TRUE(plugin.IsExporting());
+    processLevel = 2;
+    Play(0.1f);
+    EXPECT_FALSE(plugin.IsExporting());
 }
 
 TEST_F(VST2Host, TakesOfTheTransportWhatIsValid)

@@ -121,7 +121,7 @@ public:
         std::memcpy(buffer, bytes.data() + position, length);
         position += length;
         *done = static_cast<int32_t>(length);
-        return fails ? InternalError : Ok;
+        return length < static_cast<size_t>(count) ? False : Ok; // as many do
     }
     Result write(void* buffer, int32_t count, int32_t* done) override
     {
@@ -134,7 +134,6 @@ public:
     Result tell(int64_t*) override { return NotImplemented; }
     std::string bytes;
     size_t position = 0;
-    bool fails = false;
     int32_t room = 1 << 30;
 };
 
@@ -183,14 +182,18 @@ struct VST3Host : testing::Test {
         data.inputParameterChanges = &changes;
         EXPECT_EQ(processor->process(&data), Ok);
     }
-    float Play(Changes* in = nullptr, Changes* out = nullptr) const { return Play(*processor.get(), in, out); }
-    static float Play(IAudioProcessor& processor, Changes* in, Changes* out)
+    float Play(Changes* in = nullptr, Changes* out = nullptr, int mode = ProcessRealTime) const
+    {
+        return Play(*processor.get(), in, out, mode);
+    }
+    static float Play(IAudioProcessor& processor, Changes* in, Changes* out, int mode = ProcessRealTime)
     {
         std::vector<float> left(256, 0.1f);
         std::vector<float> right = left;
         float* channels[] = {left.data(), right.data()};
         AudioBusBuffers bus{2, 3, channels};
         ProcessData data{};
+        data.processMode = mode;
         data.frames = 256;
         data.inputCount = data.outputCount = 1;
         data.inputs = data.outputs = &bus;

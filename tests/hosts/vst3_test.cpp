@@ -211,6 +211,83 @@ TEST_F(VST3Host, KnowsEchoes)
     EXPECT_EQ(handler.references, 0);
 }
 
+TEST_F(VST3Host, ForgetsWhatIsOlderThanItsState)
+{
+    Handler handler;
+    ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
+    auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
+    Changes changes(8, {0.25});
+    Flush(changes);
+    Stream saved;
+    ASSERT_EQ(component->getState(&saved), Ok);
+    adapter.GetPlugin().SetParameter(8, 0.9);
+    adapter.SendAutomation(8, 0.9);
+    Changes echo(8, {0.9});
+    Play(&echo);
+    std::thread([&] { adapter.SendAutomation(9, 0.6); }).join(); // waits for a block
+    ASSERT_EQ(component->setState(&saved), Ok);
+    std::this_thread::sleep_for(std::chrono::milliseconds(220));
+    Changes out;
+    Play(nullptr, &out);
+    EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.25);
+    EXPECT_EQ(out.queues.size(), 0u);
+    component->terminate();
+}
+
+TEST_F(VST3Host, FollowsAutomationInExports)
+{
+    Handler handler;
+    ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
+    auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
+    adapter.GetPlugin().SendAllParametersToHost();
+    Changes kept(8, {0.3});
+    Play(&kept);
+    EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.5);
+    Changes automation(9, {0.7});
+    Play(&automation, nullptr, ProcessOffline);
+    EXPECT_TRUE(adapter.GetPlugin().IsExporting());
+    EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.3);
+    EXPECT_DOUBLE_EQ(controller->getParamNormalized(9), 0.7);
+    Play();
+    EXPECT_FALSE(adapter.GetPlugin().IsExporting());
+    component->terminate();
+}
+
+TEST_F(VST3Host, SavesWhatTheHostSetsWhileNothingPlays)
+{
+    Handler handler;
+    ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
+    auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
+    Stream untouched;
+    ASSERT_EQ(component->getState(&untouched), Ok);
+    const auto getSaved = [&](uint32_t id) {
+        Stream saved;
+        EXPECT_EQ(component->getState(&saved), Ok);
+        const Pointer<IComponent> other = Create();
+        EXPECT_EQ(other->setState(&saved), Ok);
+        return Pointer<IEditController>::Ask(other.get())->getParamNormalized(id);
+    };
+    for (const uint32_t id : {8u, 32767u}) {
+        EXPECT_EQ(controller->setParamNormalized(id, 1), Ok);
+        EXPECT_EQ(controller->getParamNormalized(id), 1);
+        EXPECT_EQ(getSaved(id), 1);
+    }
+    EXPECT_EQ(controller->setParamNormalized(9, 0.9), Ok);
+    EXPECT_EQ(component->setState(&untouched), Ok);
+    EXPECT_EQ(controller->getParamNormalized(8), 0.5);
+    EXPECT_EQ(controller->getParamNormalized(9), 0.5);
+
+    controller->setParamNormalized(8, 0.9);
+    adapter.SendAutomation(8, 0.5);
+    EXPECT_EQ(controller->getParamNormalized(8), 0.5) << "a later change by the plug-in";
+    controller->setParamNormalized(8, 0.9);
+    EXPECT_EQ(controller->getParamNormalized(8), 0.5) << "may be its echo";
+    controller->setParamNormalized(9, 0.9);
+    Play();
+    EXPECT_EQ(controller->getParamNormalized(9), 0.5) << "blocks bring the host's word";
+    component->terminate();
+}
+
 TEST_F(VST3Host, KeepsItsState)
 {
     Changes changes(8, {0.25});
@@ -236,9 +313,9 @@ TEST_F(VST3Host, KeepsItsState)
     EXPECT_EQ(other->getState(&after), Ok);
     EXPECT_TRUE(before.bytes == after.bytes);
 
-    Stream failing;
-    failing.fails = true;
-    EXPECT_EQ(other->setState(&failing), False);
+    Stream cut;
+    cut.bytes = saved.bytes.substr(0, saved.bytes.size() - 1);
+    EXPECT_EQ(other->setState(&cut), False);
     Stream full;
     full.room = 10;
     EXPECT_EQ(other->getState(&full), False);

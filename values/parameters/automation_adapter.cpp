@@ -48,6 +48,16 @@ YString YAutomationAdapter::GetParameterID(int index) const
     return JoinWithDash(JoinWithDash(idPrefix, GetParameterGroup(index)), GetParameterName(index));
 }
 
+YString YAutomationAdapter::GetShortParameterID(int index, int longest) const
+{
+    const YString name = GetParameterName(index);
+    for (const YString& shown : {GetParameterID(index), JoinWithDash(idPrefix, name)}) {
+        if (shown.Length() <= longest)
+            return shown;
+    }
+    return name;
+}
+
 YString YAutomationAdapter::GetParameterValueNameFrom01(int index, double position) const
 {
     return GetPositionText(index, LimitPosition(position));

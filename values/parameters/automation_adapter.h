@@ -50,6 +50,9 @@ public:
     virtual YString GetParameterGroup(int) const { return group; }
     // What stored automation refers to, such as "Band 3 - Advanced - Attack".
     YString GetParameterID(int index) const;
+    // The same for hosts with little room: the sections in front of the parameter's own name are left out, the nearest
+    // first, until it fits. A name that is too long itself stays so.
+    YString GetShortParameterID(int index, int longest) const;
     virtual YString GetParameterValueName(int) const { return {}; }
     YString GetParameterValueNameFrom01(int index, double position) const;
     double ParseParameterValueName(int index, const YString& text) const;
