@@ -23,6 +23,18 @@ void YDrawerToYBitmap::DrawPictureWith(YColorOp op, const char* operation, Draw&
         DrawWith(op, operation, draw);
 }
 
+// What is copied to a bitmap that people see must stay opaque, like a plain copy.
+template<class Draw>
+void YDrawerToYBitmap::StretchWith(YColorOp op, int opacity, const char* operation, Draw&& draw)
+{
+    DrawPictureWith(op, operation, [&]<class Op>(YBitmap& bitmap) {
+        if (std::is_same_v<Op, ColorOps::Copy> && bitmap.IsSystemBitmap())
+            draw.template operator()<Op, YExactSampler>(bitmap, 255);
+        else
+            draw.template operator()<Op, YSamplerOf<Op>>(bitmap, LimitToByte(opacity));
+    });
+}
+
 int YDrawerToYBitmap::GetWidth() const
 {
     return bitmap_ ? bitmap_->GetWidth() : 0;
@@ -123,27 +135,24 @@ void YDrawerToYBitmap::AlphaMaskBlt(const YRect& rect, const YAlphaMask& mask, Y
 void YDrawerToYBitmap::StretchBlt(const YRect& rect, const YBitmap& source, const YRect& sourceRect, int opacity,
                                   YColorOp op)
 {
-    DrawPictureWith(op, "YDrawerToYBitmap::StretchBlt", [&]<class Op>(YBitmap& bitmap) {
-        if (std::is_same_v<Op, ColorOps::Copy> && bitmap.IsSystemBitmap())
-            ::StretchBlt<Op, YExactSampler>(bitmap, rect, source, sourceRect, 255);
-        else
-            ::StretchBlt<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
+    StretchWith(op, opacity, "YDrawerToYBitmap::StretchBlt", [&]<class Op, class Sampler>(YBitmap& bitmap, int alpha) {
+        ::StretchBlt<Op, Sampler>(bitmap, rect, source, sourceRect, alpha);
     });
 }
 
 void YDrawerToYBitmap::StretchBltH(const YRect& rect, const YBitmap& source, const YRect& sourceRect, int opacity,
                                    YColorOp op)
 {
-    DrawPictureWith(op, "YDrawerToYBitmap::StretchBltH", [&]<class Op>(YBitmap& bitmap) {
-        ::StretchBltH<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
+    StretchWith(op, opacity, "YDrawerToYBitmap::StretchBltH", [&]<class Op, class Sampler>(YBitmap& bitmap, int alpha) {
+        ::StretchBltH<Op, Sampler>(bitmap, rect, source, sourceRect, alpha);
     });
 }
 
 void YDrawerToYBitmap::StretchBltV(const YRect& rect, const YBitmap& source, const YRect& sourceRect, int opacity,
                                    YColorOp op)
 {
-    DrawPictureWith(op, "YDrawerToYBitmap::StretchBltV", [&]<class Op>(YBitmap& bitmap) {
-        ::StretchBltV<Op>(bitmap, rect, source, sourceRect, LimitToByte(opacity));
+    StretchWith(op, opacity, "YDrawerToYBitmap::StretchBltV", [&]<class Op, class Sampler>(YBitmap& bitmap, int alpha) {
+        ::StretchBltV<Op, Sampler>(bitmap, rect, source, sourceRect, alpha);
     });
 }
 

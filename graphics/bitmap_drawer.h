@@ -66,6 +66,9 @@ private:
     // For pictures: Alphablend lays them over a system bitmap.
     template<class Draw>
     void DrawPictureWith(YColorOp op, const char* operation, Draw&& draw);
+    // draw.template operator()<ColorOps::..., sampler>(bitmap, opacity).
+    template<class Draw>
+    void StretchWith(YColorOp op, int opacity, const char* operation, Draw&& draw);
 
     YBitmap* bitmap_ = nullptr;
     uint8_t textShadow_ = 0;

@@ -14,46 +14,31 @@
 
 namespace {
 
-// FreeType runs while a face is open. Plug-ins of several hosts' threads may open the first ones at the same time.
-class FreeType {
-public:
-    static FT_Library Share()
-    {
-        const std::lock_guard lock(GetLock());
-        if (users_ == 0 && FT_Init_FreeType(&library_) != 0)
-            throw YException(Translate("Invalid file contents. ") + Translate("Invalid font file format."),
-                             YException::InvalidData);
-        ++users_;
-        return library_;
-    }
-    static void Release()
-    {
-        const std::lock_guard lock(GetLock());
-        if (--users_ == 0)
-            FT_Done_FreeType(library_);
-    }
+// FreeType runs while a face is open. Its list of faces knows no threads, and editors of several hosts' threads may use
+// it at the same time: this lock is held while a face is opened or closed.
+constinit std::mutex faceLock;
+FT_Library library;
+int openFaces;
 
-private:
-    static std::mutex& GetLock()
-    {
-        static constinit std::mutex lock;
-        return lock;
-    }
-
-    inline static FT_Library library_ = nullptr;
-    inline static int users_ = 0;
-};
+void ReleaseFreeType()
+{
+    if (--openFaces == 0)
+        FT_Done_FreeType(library);
+}
 
 // Throws when FreeType doesn't know the file.
 template<class Open>
 FT_Face OpenFace(Open open)
 {
-    const FT_Library library = FreeType::Share();
+    const std::lock_guard lock(faceLock);
+    if (openFaces == 0 && FT_Init_FreeType(&library) != 0)
+        ThrowInvalidFileContents("Invalid font file format.");
+    ++openFaces;
     FT_Face face = nullptr;
-    const FT_Error error = open(library, &face);
+    const FT_Error error = open(&face);
     if (error == 0)
         return face;
-    FreeType::Release();
+    ReleaseFreeType();
     ThrowInvalidFileContents(error == FT_Err_Unknown_File_Format ? "Unknown font file format."
                                                                  : "Invalid font file format.");
 }
@@ -61,13 +46,14 @@ FT_Face OpenFace(Open open)
 FT_Face OpenFaceFile(const YString& path)
 {
     const std::string name = platform::ToFileName(path);
-    return OpenFace([&](FT_Library library, FT_Face* face) { return FT_New_Face(library, name.c_str(), 0, face); });
+    return OpenFace([&](FT_Face* face) { return FT_New_Face(library, name.c_str(), 0, face); });
 }
 
 void CloseFace(FT_Face face)
 {
+    const std::lock_guard lock(faceLock);
     FT_Done_Face(face);
-    FreeType::Release();
+    ReleaseFreeType();
 }
 
 YFontDescriptor Describe(FT_Face face)
@@ -136,15 +122,20 @@ void YFont::OpenFile(const YFontDescriptor& font)
 void YFont::OpenMemory(const void* data, int size)
 {
     const auto* bytes = static_cast<const uint8_t*>(data);
-    std::vector<uint8_t> copy(bytes, bytes + std::max(size, 0));
-    const FT_Face face = OpenFace([&](FT_Library library, FT_Face* opened) {
-        return FT_New_Memory_Face(library, copy.data(), static_cast<FT_Long>(copy.size()), 0, opened);
+    const auto copy = std::make_shared<const std::vector<uint8_t>>(bytes, bytes + std::max(size, 0));
+    OpenMemory(*copy, copy);
+}
+
+void YFont::OpenMemory(std::span<const uint8_t> font, std::shared_ptr<const void> owner)
+{
+    const FT_Face face = OpenFace([&](FT_Face* opened) {
+        return FT_New_Memory_Face(library, font.data(), static_cast<FT_Long>(font.size()), 0, opened);
     });
-    TakeFace(face, std::move(copy));
+    TakeFace(face, std::move(owner));
 }
 
 // Only after a new face is open the old one goes, so that a failed opening keeps the text visible.
-void YFont::TakeFace(FT_FaceRec_* face, std::vector<uint8_t> data)
+void YFont::TakeFace(FT_FaceRec_* face, std::shared_ptr<const void> data)
 {
     Close();
     face_ = face;
@@ -158,7 +149,7 @@ void YFont::Close()
     if (face_)
         CloseFace(face_);
     face_ = nullptr;
-    data_ = {};
+    data_.reset();
     ascent_ = descent_ = lineHeight_ = 0;
     imitatesBold_ = imitatesItalic_ = false;
 }

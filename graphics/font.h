@@ -8,6 +8,7 @@
 #include <cstdint>
 #include <memory>
 #include <optional>
+#include <span>
 #include <vector>
 
 struct FT_FaceRec_;
@@ -61,6 +62,8 @@ public:
     void Open(const YString& name, bool bold, bool italic, bool allowOtherStyle);
     void OpenFile(const YFontDescriptor& font);
     void OpenMemory(const void* data, int size);
+    // Reads where the bytes lie, and shares their owner for that long.
+    void OpenMemory(std::span<const uint8_t> font, std::shared_ptr<const void> owner);
     void Close();
     bool IsOpen() const { return face_ != nullptr; }
     void SetStyle(bool bold, bool italic);
@@ -84,13 +87,13 @@ public:
 private:
     using GlyphPage = std::array<std::unique_ptr<YGlyph>, 256>;
 
-    void TakeFace(FT_FaceRec_* face, std::vector<uint8_t> data);
+    void TakeFace(FT_FaceRec_* face, std::shared_ptr<const void> data);
     std::unique_ptr<YGlyph> RenderGlyph(char16_t character) const;
     void ClearGlyphCache();
 
     FT_FaceRec_* face_ = nullptr;
     // A face opened from memory reads from here.
-    std::vector<uint8_t> data_;
+    std::shared_ptr<const void> data_;
     YFontDescriptor descriptor_;
     std::array<std::unique_ptr<GlyphPage>, 256> glyphs_;
     int ascent_ = 0;

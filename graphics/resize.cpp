@@ -9,7 +9,7 @@ void ResizeFrom(YBitmap& bitmap, const YBitmap& source, int width, int height)
         return;
     }
     YBitmap resized(width, height, true);
-    StretchBlt<ColorOps::Copy>(resized, resized.GetBounds(), source, source.GetBounds(), 255);
+    StretchBlt<ColorOps::Copy, YExactSampler>(resized, resized.GetBounds(), source, source.GetBounds(), 255);
     bitmap = std::move(resized);
 }
 

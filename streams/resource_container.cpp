@@ -37,11 +37,17 @@ YSharedBufferPtr ReadBytes(YStream& stream, int64_t size)
 
 } // namespace
 
-YMemoryStream YResourceEntry::AttachStream() const
+std::span<const uint8_t> YResourceEntry::GetBytes() const
 {
     if (compressed_)
         throw YException(Translate("Attempt to attach compressed resource using memory-stream."));
-    return YMemoryStream(YSharedBufferPtr::Borrow(bytes_.data(), static_cast<int64_t>(bytes_.size())));
+    return bytes_;
+}
+
+YMemoryStream YResourceEntry::AttachStream() const
+{
+    const auto bytes = GetBytes();
+    return YMemoryStream(YSharedBufferPtr::Borrow(bytes.data(), static_cast<int64_t>(bytes.size())));
 }
 
 void YResourceEntry::Read(const std::function<void(YStream&)>& read) const

@@ -21,7 +21,8 @@ public:
     const YString& GetId() const { return id_; }
     // Its element of the index, with what the users of the entry keep there.
     const YXMLItem& GetItem() const { return *item_; }
-    // The bytes as they lie in the package: throws when they are compressed.
+    // The bytes as they lie in the package: these throw when they are compressed.
+    std::span<const uint8_t> GetBytes() const;
     YMemoryStream AttachStream() const;
     // Compressed or not.
     void Read(const std::function<void(YStream&)>& read) const;

@@ -70,7 +70,7 @@ void YBaseStyle::Initialize()
     if (!package_)
         package_ = LoadBuiltInStyle();
     const YXMLItem& root = package_->GetIndex();
-    YStyleSource source = {.root = root, .package = *package_, .fallback = GetBuiltInStylePackage()};
+    YStyleSource source = {.root = root, .package = package_, .fallback = GetBuiltInStylePackage()};
     for (size_t i = 0; i < source.mainColors.size(); ++i)
         source.mainColors[i] = ReadStyleColor(root, GetMainColorKey(i), YColor(255, 255, 255));
     source.scaleX = ReadStyleReal(root, "ResizeX", 1, SmallestScale, LargestScale);

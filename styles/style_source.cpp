@@ -9,13 +9,13 @@
 
 const YResourceEntry& YStyleSource::GetResource(const YString& id) const
 {
-    return !package.HasResource(id) && fallback ? fallback->GetResource(id) : package.GetResource(id);
+    return !package->HasResource(id) && fallback ? fallback->GetResource(id) : package->GetResource(id);
 }
 
 YBitmap YStyleSource::LoadBitmap(const YString& id, bool scaled) const
 {
     YBitmap bitmap;
-    if (package.HasResource(id) || (fallback && fallback->HasResource(id))) {
+    if (package->HasResource(id) || (fallback && fallback->HasResource(id))) {
         LoadBitmapResource(bitmap, GetResource(id), false);
     } else {
         bitmap.SetSize(1, 1);

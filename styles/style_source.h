@@ -4,13 +4,14 @@
 #include "streams/resource_container.h"
 
 #include <array>
+#include <memory>
 
 class YBitmap;
 
 // What the parts of a definition are read from: a package, and the colours and the scale that the person chose.
 struct YStyleSource {
-    const YXMLItem& root; // the index of the package
-    const YResourceContainer& package;
+    const YXMLItem& root;                              // the index of the package
+    std::shared_ptr<const YResourceContainer> package; // fonts keep it
     // It provides the fonts, pointers and icons that a package lacks. Null: nothing does.
     const YResourceContainer* fallback = nullptr;
     std::array<YColor, 4> mainColors = {};

@@ -51,8 +51,7 @@ void ReadFont(YFont& font, const YXMLItem& element, double factor, const YStyleS
             YString::CompareNoCase(item.GetName(), "face") == 0 && OpenFace(font, item, scaleX, scaleY, height, width);
     }
     if (!isOpen) {
-        const YMemoryStream bytes = source.GetResource(element.GetRequiredAttribute("id")).AttachStream();
-        font.OpenMemory(bytes.GetCurrentData(), static_cast<int>(const_cast<YMemoryStream&>(bytes).GetSize()));
+        font.OpenMemory(source.GetResource(element.GetRequiredAttribute("id")).GetBytes(), source.package);
         font.SetStyle(ReadStyleNumber(element, "bold", 0) != 0, ReadStyleNumber(element, "italic", 0) != 0);
     }
     SetFontSize(font, height, width);

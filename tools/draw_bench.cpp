@@ -151,6 +151,10 @@ int main(int argc, char** argv)
             system.RoundRectangle({i, i, i + 158, i + 134}, 6, YColor(90, 100, 120), YColorOp::Alphablend);
         }
     });
+    part("1 filled graph", [&] {
+        for (int x = 0; x < 800; ++x)
+            system.FillRectangleGradient({x, 0, x, 349}, color, {}, 2, YColorOp::Alphablend);
+    });
     part("5 curves", [&] {
         for (int i = 0; i < 5; ++i)
             DrawCurve(system, {10, 100.0 + 90 * i}, 800, 70, 300, YColor(255, 180, 60, 220));

@@ -45,11 +45,19 @@ void FillRectangleGradient(YBitmap& bitmap, const YRect& rect, YColor from, YCol
         return;
     const int64_t start = horizontal ? rect.left : rect.top;
     const int64_t length = std::max<int64_t>((horizontal ? rect.right : rect.bottom) - start, 1);
+    const YChannels first(from.Value());
+    const YChannels last(to.Value());
     const auto colorAt = [=](int64_t position) {
         const int weight = static_cast<int>(255 * (position - start) / length);
-        const YChannels mixed = YChannels(from.Value()).MixedWith(YChannels(to.Value()), weight);
-        return YColor(mixed.WithAlpha((to.alpha * weight + from.alpha * (255 - weight)) >> 8).Value());
+        const int alpha = (last.GetAlpha() * weight + first.GetAlpha() * (255 - weight)) >> 8;
+        return YColor(first.MixedWith(last, weight).WithAlpha(alpha).Value());
     };
+    // Filled graphs are painted column by column.
+    if (!horizontal && visible.left == visible.right) {
+        for (int y = visible.top; y <= visible.bottom; ++y)
+            YPen<Op>(bitmap, colorAt(y)).Plot(visible.left, y, 255);
+        return;
+    }
     if (!horizontal) {
         for (int y = visible.top; y <= visible.bottom; ++y)
             FillRectangle<Op>(bitmap, {visible.left, y, visible.right, y}, colorAt(y));

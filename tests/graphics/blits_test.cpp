@@ -148,6 +148,10 @@ TEST(Stretches, KeepFlatPicturesFlat)
     StretchBltV<SourceOver>(bitmap, {0, 20, 30, 30}, source, {1, 1, 3, 2}, 255);
     for (int i = 0; i < 31 * 31; ++i)
         ASSERT_EQ(bitmap.GetRow(0)[i], YColor(200, 100, 50)) << i;
+
+    ResizeFrom(bitmap, source, 8, 6);
+    for (int i = 0; i < 8 * 6; ++i)
+        ASSERT_EQ(bitmap.GetRow(0)[i], YColor(200, 100, 50)) << i;
 }
 
 TEST(Stretches, GiveIconsNoRim)
@@ -160,7 +164,7 @@ TEST(Stretches, GiveIconsNoRim)
     EXPECT_EQ(Reds(bitmap, 0), (std::vector{255, 255, 255}));
 
     ResizeFrom(bitmap, icon, 3, 1);
-    EXPECT_EQ(bitmap.GetRow(0)[1], YColor(255, 255, 255, 126));
+    EXPECT_EQ(bitmap.GetRow(0)[1], YColor(255, 255, 255, 128));
 }
 
 TEST(Regions, HoldWhatReachesTheThreshold)

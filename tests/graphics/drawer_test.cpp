@@ -3,6 +3,7 @@
 #include "graphics/bitmap_cache.h"
 #include "graphics/bitmap_drawer.h"
 #include "graphics/font.h"
+#include "graphics/nine_patch.h"
 #include "graphics/text_layout.h"
 
 #include <gtest/gtest.h>
@@ -116,6 +117,20 @@ TEST(Drawer, LaysPicturesOverSystemBitmaps)
         YDrawerToYBitmap(bitmap).BitBlt({0, 0, 0, 0}, picture, {}, 255, YColorOp::Alphablend);
         EXPECT_EQ(bitmap.GetRow(0)[0], isSystemBitmap ? YColor(200, 100, 50) : YColor(199, 99, 49));
     }
+}
+
+TEST(Drawer, CopiesPicturesInNinePiecesExactly)
+{
+    const YColor color(200, 100, 50);
+    YBitmap picture(6, 6);
+    picture.Fill(color);
+    YBitmap bitmap(20, 15, true);
+    YDrawerToYBitmap drawer(bitmap);
+    DrawBitmapWithCorners(drawer, bitmap.GetBounds(), picture, picture.GetBounds(), {2, 2},
+                          {.topAndBottom = YBitmapFill::VPattern, .leftAndRight = YBitmapFill::HPattern}, 255,
+                          YColorOp::Copy);
+    for (int i = 0; i < 20 * 15; ++i)
+        ASSERT_EQ(bitmap.GetRow(0)[i], color) << i;
 }
 
 TEST(Drawer, GivesTextsThePicturesOfItsStyle)

@@ -5,6 +5,7 @@
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
+#include <thread>
 #include <vector>
 
 namespace fs = std::filesystem;
@@ -164,6 +165,28 @@ TEST_F(Font, JustifiesAllLinesButTheLast)
     ASSERT_TRUE(layout.Next(line));
     EXPECT_EQ(line.step + line.remainder, 0);
     EXPECT_EQ(line.count, 5);
+}
+
+// Two hosts' editors may open at the same moment.
+TEST(FontThreads, OpenAndCloseTheirOwn)
+{
+    std::ifstream file(Sans.path.ToStdString(), std::ios::binary);
+    const auto bytes =
+        std::make_shared<const std::string>(std::istreambuf_iterator<char>(file), std::istreambuf_iterator<char>());
+    std::vector<std::thread> threads;
+    for (int i = 0; i < 4; ++i)
+        threads.emplace_back([&] {
+            for (int round = 0; round < 200; ++round) {
+                YFont font;
+                font.OpenFile(Sans);
+                font.OpenMemory({reinterpret_cast<const uint8_t*>(bytes->data()), bytes->size()}, bytes);
+                font.SetSize(-12, -12);
+                EXPECT_EQ(font.GetTextWidth("A"), 8);
+            }
+        });
+    for (std::thread& thread : threads)
+        thread.join();
+    EXPECT_EQ(bytes.use_count(), 1);
 }
 
 TEST(FontList, KnowsFamiliesByTheirName)
