@@ -7,7 +7,8 @@ build=$1
 folder=$(mktemp -d)
 trap 'rm -rf "$folder"' EXIT
 
-DESTDIR=$folder cmake --install "$build" --prefix "$HOME" >/dev/null
+# Under sudo the home is another.
+HOME=/root/other DESTDIR=$folder cmake --install "$build" --prefix "$HOME" >/dev/null
 export HOME=$folder$HOME
 export XDG_CACHE_HOME=$HOME/.cache XDG_CONFIG_HOME=$HOME/.config XDG_DATA_HOME=$HOME/.local/share
 vst2=$HOME/.vst/YCrestura.so
