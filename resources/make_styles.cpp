@@ -69,104 +69,55 @@ Texts ReadTexts(const std::filesystem::path& path)
     return texts;
 }
 
-// A misspelt key would be ignored for ever.
+// Everything that styles read: a misspelt word would be ignored for ever.
+constexpr std::string_view Elements =
+    " root colors fonts contentrendering defaultcontrolsizes minimalcontrolsizes controlcheckbox radiobutton "
+    "listcontrol "
+    "splitter image selector valuebutton on off grayed locator item selecteditem vimage himage smallcaption "
+    "normalcaption largecaption focused hl focusedhl clicked clickedhl disabled ";
+constexpr std::string_view RootKeys =
+    " maincolor0 maincolor1 maincolor2 maincolor3 iconcolor ResizeX ResizeY inverticons invertbitmaps ";
+constexpr std::string_view Keys =
+    // image sets
+    " minw minh hcorner vcorner hfill vfill fill changecolortomain0 changecolortomain1 changecolortomain2 "
+    "changecolortomain3 colorizewithsaturation width height minimalsizebycorners cornersize op alpha color "
+    "rectanglecolor rectangleborderx rectanglebordery Gradient changecontrast changebrightness changesaturation "
+    "multiplysaturation normalalpha Focusedalpha HLalpha FocusedHLalpha Clickedalpha ClickedHLalpha Disabledalpha "
+    "borderx bordery contentoffsetx contentoffsety "
+    // captions
+    "captiontextcolor captiontextop captionfont captionheight topborder captionimageheight contenttopborder "
+    "contentbottomborder contentleftborder contentrightborder captiontextoffset backgroundundercaption centertext "
+    // controls
+    "contentmovex contentmovey selectoroverlay bordersize enablevaluebutton baseangle selectorratio arrowsize iconon "
+    "iconoff icongrayed linecolor fillcolor parentcrossoffset "
+    // fonts, colours, contents
+    "id bold italic spacebetweenchars disabledalpha focusedalpha highlightedalpha clickedalpha invert "
+    "textshadowalpha ";
+
+bool IsIn(std::string_view words, const std::string& word)
+{
+    return words.find(' ' + word + ' ') != std::string_view::npos;
+}
+
+bool IsIn(const YNameList& names, const std::string& word)
+{
+    return std::ranges::find(names.GetNames(), word) != names.GetNames().end();
+}
+
+bool IsKnownElement(const std::string& name)
+{
+    return IsIn(Elements, name) || IsIn(FontStyleNames, name) || IsIn(ControlTypeNames, name);
+}
+
 bool IsKnownKey(const std::string& key, const std::string& element)
 {
-    static const std::set<std::string> Keys = {"minw",
-                                               "minh",
-                                               "hcorner",
-                                               "vcorner",
-                                               "hfill",
-                                               "vfill",
-                                               "fill",
-                                               "changecolortomain0",
-                                               "changecolortomain1",
-                                               "changecolortomain2",
-                                               "changecolortomain3",
-                                               "colorizewithsaturation",
-                                               "width",
-                                               "height",
-                                               "minimalsizebycorners",
-                                               "cornersize",
-                                               "op",
-                                               "alpha",
-                                               "color",
-                                               "rectanglecolor",
-                                               "rectangleborderx",
-                                               "rectanglebordery",
-                                               "Gradient",
-                                               "normalalpha",
-                                               "Focusedalpha",
-                                               "HLalpha",
-                                               "FocusedHLalpha",
-                                               "Clickedalpha",
-                                               "ClickedHLalpha",
-                                               "Disabledalpha",
-                                               "borderx",
-                                               "bordery",
-                                               "contentoffsetx",
-                                               "contentoffsety",
-                                               "changecontrast",
-                                               "changebrightness",
-                                               "changesaturation",
-                                               "multiplysaturation",
-                                               "captiontextcolor",
-                                               "captiontextop",
-                                               "captionfont",
-                                               "captionheight",
-                                               "topborder",
-                                               "captionimageheight",
-                                               "contenttopborder",
-                                               "contentbottomborder",
-                                               "contentleftborder",
-                                               "contentrightborder",
-                                               "captiontextoffset",
-                                               "backgroundundercaption",
-                                               "centertext",
-                                               "contentmovex",
-                                               "contentmovey",
-                                               "selectoroverlay",
-                                               "bordersize",
-                                               "enablevaluebutton",
-                                               "baseangle",
-                                               "selectorratio",
-                                               "arrowsize",
-                                               "iconon",
-                                               "iconoff",
-                                               "icongrayed",
-                                               "linecolor",
-                                               "fillcolor",
-                                               "parentcrossoffset",
-                                               "id",
-                                               "bold",
-                                               "italic",
-                                               "spacebetweenchars",
-                                               "disabledalpha",
-                                               "focusedalpha",
-                                               "highlightedalpha",
-                                               "clickedalpha",
-                                               "invert",
-                                               "textshadowalpha"};
-    static const std::set<std::string> RootKeys = {"maincolor0", "maincolor1",  "maincolor2",
-                                                   "maincolor3", "iconcolor",   "ResizeX",
-                                                   "ResizeY",    "inverticons", "invertbitmaps"};
-    const auto isIn = [&key](const YNameList& names) {
-        for (int i = 0; i < names.Count(); ++i) {
-            if (names.GetName(i) == YString::FromUTF8(key))
-                return true;
-        }
-        return false;
-    };
     if (element == "root")
-        return RootKeys.count(key) || isIn(StyleMetricNames);
-    if (element == "colors" && isIn(StdColorNames))
-        return true;
-    if (element == "defaultcontrolsizes" || element == "minimalcontrolsizes")
-        return key == "x" || key == "y" ||
-               ((key.back() == 'x' || key.back() == 'y') &&
-                ControlTypeNames.GetName(ControlTypeNames.Parse(YString::FromUTF8(key.substr(0, key.size() - 1)))) ==
-                    YString::FromUTF8(key.substr(0, key.size() - 1)));
-    return Keys.count(key) != 0;
+        return IsIn(RootKeys, key) || IsIn(StyleMetricNames, key);
+    if (element == "defaultcontrolsizes" || element == "minimalcontrolsizes") {
+        const std::string type = key.substr(0, key.size() - 1);
+        return (key.back() == 'x' || key.back() == 'y') && (type.empty() || IsIn(ControlTypeNames, type));
+    }
+    return IsIn(Keys, key) || (element == "colors" && IsIn(StdColorNames, key));
 }
 
 class Theme {
@@ -242,11 +193,13 @@ private:
         return text.replace(sign, found.size() + 1, values_.at(found));
     }
 
-    YXMLItem& FindElement(const std::string& path)
+    YXMLItem& FindElement(const std::string& path, const Line& line)
     {
         YXMLItem* item = &package_.GetIndex();
         std::istringstream names(path);
         for (std::string name; names >> name;) {
+            if (!IsKnownElement(name))
+                throw std::runtime_error(line.place + ": there is no element \"" + name + '"');
             if (name != "root")
                 item = &item->GetOrCreateSubItem(YString::FromUTF8(name));
         }
@@ -259,6 +212,8 @@ private:
             const std::string first = line.name.substr(0, line.name.find(' '));
             if (first == "picture")
                 ReadPicture(line);
+            else if (line.name.ends_with(" *"))
+                ReadElementOfEachType(line, first);
             else
                 ReadElement(line, first);
         }
@@ -287,13 +242,21 @@ private:
         });
     }
 
+    void ReadElementOfEachType(Line line, const std::string& first)
+    {
+        for (const char* type : ControlTypeNames.GetNames()) {
+            line.name = first + ' ' + type;
+            ReadElement(line, first);
+        }
+    }
+
     void ReadElement(const Line& line, const std::string& first)
     {
-        YXMLItem& item = FindElement(line.name);
+        YXMLItem& item = FindElement(line.name, line);
         ForEachAttribute(line.value, [&](const std::string& key, const std::string& value) {
             if (key == "=") {
                 const YString name = item.GetName();
-                const YXMLItem copy = FindElement(value);
+                const YXMLItem copy = FindElement(value, line);
                 item = copy;
                 item.SetName(name);
                 return;

@@ -43,6 +43,7 @@ YSharedContentData Centered(const char* text)
 {
     YContentData content;
     content.SetText(text);
+    content.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
     content.alignment = YAlignment::Center;
     return content;
 }
@@ -155,7 +156,13 @@ int main(int count, char** arguments)
                 drawer.FillRectangle({cursors, line, cursors + 14 * 36, line + 35},
                                      isLight ? YColor(225, 225, 220) : YColor(24, 24, 22), YColorOp::Copy);
                 for (int i = 0; i < 14; ++i) {
-                    const YBitmap& pointer = style.GetCursor(static_cast<YStdCursor>(i), nullptr, 1).bitmap;
+                    const YCursor& cursor = style.GetCursor(static_cast<YStdCursor>(i), nullptr, 1);
+                    // As on the screen: a pixel is there or not.
+                    YBitmap pointer = cursor.bitmap;
+                    for (int pixel = 0; pixel < pointer.GetWidth() * pointer.GetHeight(); ++pixel) {
+                        uint8_t& alpha = pointer.GetRow(0)[pixel].alpha;
+                        alpha = alpha < cursor.minimalAlpha ? 0 : 255;
+                    }
                     const int left = cursors + i * 36;
                     drawer.BitBlt({left, line + 2, left + 31, line + 33}, pointer, {}, 255, YColorOp::Alphablend);
                 }
