@@ -127,7 +127,7 @@ YBitmap DrawPoint(int number)
 
 std::string MakePackage()
 {
-    PackageWriter package("solution");
+    PackageWriter package("solution", PackageWriter::Form::Plain);
     // The style lies in a file of its own beside the library.
     YXMLItem& style = package.GetIndex().GetOrCreateSubItem("resources").AddSubItem("xresource");
     style.SetAttribute("id", "ystyle");

@@ -161,7 +161,7 @@ public:
     void Save(const std::filesystem::path& path)
     {
         std::ofstream file(path, std::ios::binary);
-        file << package_.GetBytes(true);
+        file << package_.GetBytes();
         if (!file.flush())
             throw std::runtime_error("can't write " + path.string());
     }
@@ -334,7 +334,7 @@ private:
     LookColors colors_;
     std::map<std::string, YBitmap> pictures_;
     std::map<std::string, Texts> pictureKeys_;
-    PackageWriter package_{"style"};
+    PackageWriter package_{"style", PackageWriter::Form::Compressed};
 };
 
 } // namespace

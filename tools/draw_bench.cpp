@@ -3,8 +3,8 @@
 #include "graphics/alpha_mask.h"
 #include "graphics/text_layout.h"
 #include "tools/draw_samples.h"
+#include "tools/measure.h"
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <cstring>
@@ -15,27 +15,12 @@ constexpr int Width = 820;
 constexpr int Height = 560;
 double secondsPerLine = 0.3;
 
-// The fastest of many runs: other work on the machine only adds.
-template<class Body>
-double MeasureSeconds(Body&& body)
-{
-    using Clock = std::chrono::steady_clock;
-    const auto end = Clock::now() + std::chrono::duration<double>(secondsPerLine);
-    double best = 1e9;
-    do {
-        const auto start = Clock::now();
-        body();
-        best = std::min(best, std::chrono::duration<double>(Clock::now() - start).count());
-    } while (Clock::now() < end);
-    return best;
-}
-
 double copySeconds;
 
 template<class Body>
 void Report(const char* name, Body&& body)
 {
-    const double seconds = MeasureSeconds(body);
+    const double seconds = MeasureSeconds(secondsPerLine, body);
     std::printf("%-38s %8.0f Mpixel/s  1/%.1f of a copy\n", name, Width * Height / seconds / 1e6,
                 seconds / copySeconds);
 }
@@ -100,7 +85,8 @@ int main(int argc, char** argv)
     YFont font;
     OpenSampleFont(font, 12);
 
-    copySeconds = MeasureSeconds([&] { std::memcpy(window.GetRow(0), opaque.GetRow(0), Width * Height * 4); });
+    copySeconds =
+        MeasureSeconds(secondsPerLine, [&] { std::memcpy(window.GetRow(0), opaque.GetRow(0), Width * Height * 4); });
     std::printf("%-38s %8.0f Mpixel/s, %.3f ms\n", "memcpy", Width * Height / copySeconds / 1e6, copySeconds * 1e3);
 
     const YColor color(200, 100, 50, 128);
@@ -132,9 +118,9 @@ int main(int argc, char** argv)
         system.BitBlt(all, plain, {}, 255, YColorOp::Copy);
     };
     plain = YBitmap(Width, Height, true);
-    std::printf("full repaint: %.2f ms\n", MeasureSeconds(repaint) * 1e3);
+    std::printf("full repaint: %.2f ms\n", MeasureSeconds(secondsPerLine, repaint) * 1e3);
     const auto part = [&](const char* name, auto draw) {
-        std::printf("  %-20s %.3f ms\n", name, MeasureSeconds(draw) * 1e3);
+        std::printf("  %-20s %.3f ms\n", name, MeasureSeconds(secondsPerLine, draw) * 1e3);
     };
     part("60 buttons", [&] {
         for (int i = 0; i < 60; ++i)
