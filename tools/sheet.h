@@ -14,21 +14,23 @@
 // Pictures of windows without a desktop, with the product's style.
 class Sheet {
 public:
-    explicit Sheet(double scale = 1)
+    // Another style than the built-in one is looked for below XDG_DATA_HOME.
+    explicit Sheet(double scale = 1, const char* style = "")
     {
         platform::EventLoop& loop = platform::EventLoop::Get();
         loop.OpenWithoutDisplay();
         loop.itemDone = [] { YEventProcessor::Global().ProcessPendingEvents(); };
         SetBuiltInStyle(GetBuiltInStyle());
-        static double usedScale;
-        usedScale = scale;
+        static YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale);
+        configuration.SetAttributeDouble("ResizeY", scale);
+        configuration.SetAttribute("Style", style);
         YWindows::SetStyleMaker([] {
-            auto style = std::make_unique<YTexturedStyle>();
-            YXMLItem configuration;
-            configuration.SetAttributeDouble("ResizeX", usedScale);
-            configuration.SetAttributeDouble("ResizeY", usedScale);
-            style->LoadConfiguration(configuration);
-            return std::unique_ptr<YControlStyle>(std::move(style));
+            auto made = std::make_unique<YTexturedStyle>();
+            made->LoadConfiguration(configuration);
+            std::printf("%s%s\n", made->GetDefinitionName().ToStdString().c_str(),
+                        made->TakeLoadMessage().ToStdString().c_str());
+            return std::unique_ptr<YControlStyle>(std::move(made));
         });
     }
     ~Sheet() { YWindows::End(); }

@@ -1,4 +1,4 @@
-// Every type of control in each of its states, as the style paints it: style_sheet FILE.png [SCALE]
+// Every type of control in each of its states, as the style paints it: style_sheet FILE.png [SCALE [STYLE]]
 
 #include "graphics/bitmap_drawer.h"
 #include "gui/content_control.h"
@@ -85,7 +85,7 @@ int main(int count, char** arguments)
     if (count < 2)
         return 1;
     const double scale = count > 2 ? std::atof(arguments[2]) : 1;
-    const Sheet sheet(scale);
+    const Sheet sheet(scale, count > 3 ? arguments[3] : "");
     Painter painter(scale);
     YWindow window(nullptr, "sheet", "Style");
     int y = 0;
@@ -115,8 +115,13 @@ int main(int count, char** arguments)
     painter.Row(window, "progress bar", ProgressBar, y, 150, 22, {}, "62%");
     painter.Row(window, "scroll bar", HScrollBar, y, 150, 14);
     painter.Row(window, "panel", Panel, y, 84, 30);
-    painter.Row(window, "list", ListBox, y, 84, 30);
+    painter.Row(window, "list", ListBox, y, 84, 44);
     painter.Row(window, "menu", Menu, y, 84, 30);
+    painter.Row(window, "captions", Panel, y, 150, 50, [](Model& model, int i) {
+        model.SetCaption("Saturation", i < 2    ? YCaptionType::Normal
+                                       : i == 2 ? YCaptionType::Small
+                                                : YCaptionType::Large);
+    });
 
     // Icons, the signs of messages, pointers on dark and light ground, fonts.
     const int top = y;
