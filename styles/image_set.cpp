@@ -169,7 +169,7 @@ const YStyleState& YStyleStateSet::GetForState(int state) const
         found = choose(Focused, FocusedHighlighted);
     if (!found)
         found = choose(Normal, Highlighted);
-    return *found;
+    return found ? *found : states[Normal]; // of a set that a definition lacks: it paints nothing
 }
 
 int YStyleStateSet::GetAlphaForState(int state) const
