@@ -132,89 +132,68 @@ YBitmap DrawArrows(int width, int height, const std::string& first, const std::s
     return picture;
 }
 
+YPath MakeClosed(YPath path)
+{
+    path.push_back(path[0]);
+    return path;
+}
+
+// The shape of a command with its numbers in pixels; strokes have this width, and everything grows by the edge.
+YShape MakePart(const std::string& command, const std::vector<double>& n, double width, double edge)
+{
+    static constexpr size_t Needed[] = {4, 6, 8, 3, 3, 5, 5};
+    const size_t kind = std::string_view("LPBCDRA").find(command[0]);
+    if (kind == std::string_view::npos || n.size() < Needed[kind])
+        throw std::runtime_error("can't draw \"" + command + '"');
+    const double stroke = width + 2 * edge;
+    switch (command[0]) {
+    case 'L':
+        return MakeStroke(ToPath(n), stroke);
+    case 'P':
+        return [edge, inside = MakePolygon(ToPath(n)), rim = MakeStroke(MakeClosed(ToPath(n)), 2 * edge)](
+                   double x, double y) { return inside(x, y) || (edge > 0 && rim(x, y)); };
+    case 'B':
+        return MakeStroke(MakeCubicCurve({n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, {n[6], n[7]}), stroke);
+    case 'C':
+        return MakeArc({n[0], n[1]}, n[2], 0, 360, stroke);
+    case 'D':
+        return MakeDisc({n[0], n[1]}, n[2] + edge);
+    case 'R':
+        return MakeRoundedFrame(n[0], n[1], n[0] + n[2], n[1] + n[3], n[4], stroke);
+    default:
+        return MakeArc({n[0], n[1]}, n[2], n[3], n[4], stroke);
+    }
+}
+
+void DrawParts(YBitmap& picture, const std::string& sign, const SignStyle& style, double edge, YColor color)
+{
+    double width = style.width;
+    std::istringstream commands(sign);
+    for (std::string command; std::getline(commands, command, ';');) {
+        command.erase(0, command.find_first_not_of(' '));
+        if (command.empty())
+            continue;
+        std::vector<double> numbers = ReadNumbers(command.substr(1));
+        if (command[0] == 'W') {
+            width = numbers.at(0);
+            continue;
+        }
+        // Angles have no scale.
+        const size_t lengths = command[0] == 'A' ? 3 : numbers.size();
+        for (size_t i = 0; i < std::min(lengths, numbers.size()); ++i)
+            numbers[i] *= style.scale;
+        Paint(picture, MakePart(command, numbers, width * style.scale, edge), color);
+    }
+}
+
 } // namespace
 
 void DrawSign(YBitmap& picture, const std::string& sign, const SignStyle& style)
 {
-    double width = style.width;
-    const auto scale = [&](YPath path) {
-        for (YPointF& point : path)
-            point = {point.x * style.scale, point.y * style.scale};
-        return path;
-    };
     // Edges first: the parts of a sign must not cut each other.
-    for (const bool isEdge : {true, false}) {
-        if (isEdge && !style.edge.alpha)
-            continue;
-        const double extra = isEdge ? 2 : 0;
-        const YColor color = isEdge ? style.edge : style.color;
-        const auto stroke = [&](const YPath& path) {
-            Paint(picture, MakeStroke(scale(path), width * style.scale + extra), color);
-        };
-        width = style.width;
-        std::istringstream commands(sign);
-        for (std::string command; std::getline(commands, command, ';');) {
-            const size_t start = command.find_first_not_of(' ');
-            if (start == std::string::npos)
-                continue;
-            const std::vector<double> n = ReadNumbers(command.substr(start + 1));
-            const auto need = [&](size_t count) {
-                if (n.size() < count)
-                    throw std::runtime_error("too few numbers in \"" + command + "\"");
-            };
-            switch (command[start]) {
-            case 'W':
-                need(1);
-                width = n[0];
-                break;
-            case 'L':
-                need(4);
-                stroke(ToPath(n));
-                break;
-            case 'P': {
-                need(6);
-                YPath corners = scale(ToPath(n));
-                Paint(picture, MakePolygon(corners), color);
-                corners.push_back(corners[0]);
-                if (isEdge)
-                    Paint(picture, MakeStroke(corners, 2), color);
-                break;
-            }
-            case 'B':
-                need(8);
-                stroke(MakeCubicCurve({n[0], n[1]}, {n[2], n[3]}, {n[4], n[5]}, {n[6], n[7]}));
-                break;
-            case 'C':
-                need(3);
-                Paint(picture,
-                      MakeArc({n[0] * style.scale, n[1] * style.scale}, n[2] * style.scale, 0, 360,
-                              width * style.scale + extra),
-                      color);
-                break;
-            case 'D':
-                need(3);
-                Paint(picture, MakeDisc({n[0] * style.scale, n[1] * style.scale}, n[2] * style.scale + extra / 2),
-                      color);
-                break;
-            case 'R':
-                need(5);
-                Paint(picture,
-                      MakeRoundedFrame(n[0] * style.scale, n[1] * style.scale, (n[0] + n[2]) * style.scale,
-                                       (n[1] + n[3]) * style.scale, n[4] * style.scale, width * style.scale + extra),
-                      color);
-                break;
-            case 'A':
-                need(5);
-                Paint(picture,
-                      MakeArc({n[0] * style.scale, n[1] * style.scale}, n[2] * style.scale, n[3], n[4],
-                              width * style.scale + extra),
-                      color);
-                break;
-            default:
-                throw std::runtime_error("unknown command \"" + command + "\"");
-            }
-        }
-    }
+    if (style.edge.alpha)
+        DrawParts(picture, sign, style, 1, style.edge);
+    DrawParts(picture, sign, style, 0, style.color);
 }
 
 std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
