@@ -66,6 +66,17 @@ YString FindStyleFile(const YString& name)
     return {};
 }
 
+YString FindOtherStyleFile()
+{
+    if (const YString path = FindStyleFile("Default"); !path.IsEmpty())
+        return path;
+    for (const YString& name : ListStyles()) {
+        if (const YString path = FindStyleFile(name); !path.IsEmpty())
+            return path;
+    }
+    return {};
+}
+
 YStringList ListStyles()
 {
     YFileFilterList filters;

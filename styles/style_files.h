@@ -21,5 +21,7 @@ constexpr const char* BuiltInStyleName = "Silver";
 YStringList GetStyleFolders();
 // Empty when there is none of that name.
 YString FindStyleFile(const YString& name);
+// In place of one that is missing: "Default", else the first; empty when there is none at all.
+YString FindOtherStyleFile();
 // The built-in one and what the folders hold, each once, sorted.
 YStringList ListStyles();

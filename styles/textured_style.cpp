@@ -32,34 +32,36 @@ void YTexturedStyle::LoadConfiguration(const YXMLItem& item)
     YString name = item.GetAttribute("Style");
     if (name.IsEmpty())
         name = BuiltInStyleName;
-    const std::shared_ptr<YResourceContainer> former = GetPackage();
+    const auto load = [&](std::shared_ptr<YResourceContainer> package) {
+        SetPackage(std::move(package));
+        YBaseStyle::LoadConfiguration(item);
+        Initialize();
+    };
+    loadMessage_ = {};
     try {
         YString path = FindStyleFile(name);
         if (path.IsEmpty() && name != BuiltInStyleName) {
-            path = FindStyleFile("Default");
-            loadMessage_ = Format(Translate("The style \"{0}\" could not be loaded: {1} The built-in style is used "
+            path = FindOtherStyleFile();
+            if (path.IsEmpty())
+                throw YException(Translate("There is no such file."));
+            loadMessage_ = Format(Translate("The style \"{0}\" could not be loaded: {1} The style \"{2}\" is used "
                                             "instead."),
-                                  name, Translate("There is no such file."));
+                                  name, Translate("There is no such file."), RemoveExtension(path));
         }
         if (path.IsEmpty()) {
-            SetPackage(LoadBuiltInStyle());
-            name = BuiltInStyleName;
+            load(LoadBuiltInStyle());
         } else {
             auto package = std::make_shared<YResourceContainer>();
             package->ReadFromFile(path);
-            SetPackage(package);
+            load(std::move(package));
             name = RemoveExtension(path);
         }
-        YBaseStyle::LoadConfiguration(item);
-        Initialize();
         definitionName_ = name;
     } catch (const YException& exception) {
         loadMessage_ =
             Format(Translate("The style \"{0}\" could not be loaded: {1} The built-in style is used instead."), name,
                    exception.message);
-        SetPackage(LoadBuiltInStyle());
-        YBaseStyle::LoadConfiguration(item);
-        Initialize();
+        load(LoadBuiltInStyle());
         definitionName_ = BuiltInStyleName;
     }
 }

@@ -32,3 +32,34 @@ TEST(ChosenStyle, IsWhatThePersonSetUp)
         EXPECT_EQ(style->ScaleX(10), scaled);
     }
 }
+
+TEST(ChosenStyle, ThatIsMissingOrDamagedIsReplacedWithAWord)
+{
+    SetBuiltInStyle(GetBuiltInStyle());
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    const auto styles = folder.path / "Arbenlo" / "YTexturedStyles";
+    std::filesystem::create_directories(styles);
+    const auto load = [] {
+        YXMLItem configuration;
+        configuration.SetAttribute("Style", "Mine");
+        YTexturedStyle style;
+        style.LoadConfiguration(configuration);
+        return style.GetDefinitionName().ToStdString() + ": " + style.TakeLoadMessage().ToStdString();
+    };
+    const auto save = [&styles](const char* name, std::span<const uint8_t> bytes) {
+        std::ofstream(styles / name)
+            .write(reinterpret_cast<const char*>(bytes.data()), static_cast<std::streamsize>(bytes.size()));
+    };
+    const std::string failure = "The style \"Mine\" could not be loaded: ";
+    const std::string builtIn = " The built-in style is used instead.";
+    EXPECT_EQ(load(), "Silver: " + failure + "There is no such file." + builtIn);
+    save("Another.yrf", GetBuiltInStyle());
+    EXPECT_EQ(load(), "Another: " + failure + "There is no such file. The style \"Another\" is used instead.");
+    save("Default.yrf", GetBuiltInStyle());
+    EXPECT_EQ(load(), "Default: " + failure + "There is no such file. The style \"Default\" is used instead.");
+    save("Mine.yrf", GetBuiltInStyle().first(1000));
+    EXPECT_EQ(load(), "Silver: " + failure + "Could not read required data from stream." + builtIn);
+    save("Mine.yrf", GetBuiltInStyle());
+    EXPECT_EQ(load(), "Mine: ");
+}
