@@ -23,7 +23,7 @@ struct Face {
 // The picture at the left, the text beside it, the buttons at the bottom.
 class MessageWindow final : public YWindow {
 public:
-    MessageWindow(YControl* owner, const YString& title, const YString& text, YStdBitmap picture,
+    MessageWindow(YControl* owner, const YString& title, const YSharedContentData& message, YStdBitmap picture,
                   std::initializer_list<Face> buttons, size_t defaultButton)
         : YWindow(owner, "", title)
     {
@@ -50,10 +50,11 @@ public:
         YStatic& image = Add<YStatic>("Image", YSharedContentData(picture));
         AddLayout<YLayoutLeft>().AddControl(image);
 
-        YContentData message;
-        message.SetText(text.Length() > LongestText ? text.Mid(0, LongestText) + YString::FromCharacter(0x2026) : text);
-        message.alignment = YAlignment::Center;
-        YStatic& info = Add<YStatic>("Info", std::move(message), true);
+        YContentData text = *message;
+        if (text.text.Length() > LongestText) // a server may have written it
+            text.text = text.text.Mid(0, LongestText) + YString::FromCharacter(0x2026);
+        text.alignment = YAlignment::Center;
+        YStatic& info = Add<YStatic>("Info", std::move(text), true);
         info.adaptsPlasticSize = true;
         info.layoutBorder = {TextBorder, TextBorder};
         SetClientControl(&info);
@@ -67,17 +68,17 @@ YString GetTitle(const YString& title, const char* missing)
     return title.IsEmpty() ? Translate(missing) : title;
 }
 
-void Tell(YControl* owner, const YString& title, const YString& text, YStdBitmap picture, const YSharedContentData& face)
+void Tell(YControl* owner, const YString& title, const YSharedContentData& message, YStdBitmap picture, const YSharedContentData& face)
 {
     const YForcedCursor own({});
-    MessageWindow window(owner, title, text, picture, {{face, YModalValue::OK}}, 0);
+    MessageWindow window(owner, title, message, picture, {{face, YModalValue::OK}}, 0);
     window.ShowModal(owner);
 }
 
-bool Ask(YControl* owner, const YString& title, const YString& text, bool defaultYes, bool* neverAgain)
+bool Ask(YControl* owner, const YString& title, const YSharedContentData& message, bool defaultYes, bool* neverAgain)
 {
     const YForcedCursor own({});
-    MessageWindow window(owner, title, text, YStdBitmap::Question,
+    MessageWindow window(owner, title, message, YStdBitmap::Question,
                          {{{Translate("Yes"), YStdIcon::OK}, YModalValue::Yes},
                           {{Translate("No"), YStdIcon::Close}, YModalValue::No}},
                          defaultYes ? 0 : 1);
@@ -97,23 +98,23 @@ bool Ask(YControl* owner, const YString& title, const YString& text, bool defaul
 
 } // namespace
 
-void YMessageDialogWindow::Information(YControl* owner, const YString& text, const YString& title)
+void YMessageDialogWindow::Information(YControl* owner, const YSharedContentData& message, const YString& title)
 {
-    Tell(owner, GetTitle(title, "Information"), text, YStdBitmap::Notice, YStdIcon::OK);
+    Tell(owner, GetTitle(title, "Information"), message, YStdBitmap::Notice, YStdIcon::OK);
 }
 
-void YMessageDialogWindow::Error(YControl* owner, const YString& text, const YString& title)
+void YMessageDialogWindow::Error(YControl* owner, const YSharedContentData& message, const YString& title)
 {
-    Tell(owner, GetTitle(title, "Error"), text, YStdBitmap::Exclamation, {Translate("Close"), YStdIcon::Close});
+    Tell(owner, GetTitle(title, "Error"), message, YStdBitmap::Exclamation, {Translate("Close"), YStdIcon::Close});
 }
 
-bool YMessageDialogWindow::Question(YControl* owner, const YString& text, bool defaultYes, const YString& title)
+bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool defaultYes, const YString& title)
 {
-    return Ask(owner, GetTitle(title, "Question"), text, defaultYes, nullptr);
+    return Ask(owner, GetTitle(title, "Question"), message, defaultYes, nullptr);
 }
 
-bool YMessageDialogWindow::Question(YControl* owner, const YString& text, bool& neverAgain, bool defaultYes,
+bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes,
                                     const YString& title)
 {
-    return Ask(owner, GetTitle(title, "Question"), text, defaultYes, &neverAgain);
+    return Ask(owner, GetTitle(title, "Question"), message, defaultYes, &neverAgain);
 }

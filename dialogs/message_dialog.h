@@ -8,11 +8,11 @@ class YControl;
 // meanwhile. An empty title is that of the kind.
 namespace YMessageDialogWindow {
 
-void Information(YControl* owner, const YString& text, const YString& title = {});
-void Error(YControl* owner, const YString& text, const YString& title = {});
+void Information(YControl* owner, const YSharedContentData& message, const YString& title = {});
+void Error(YControl* owner, const YSharedContentData& message, const YString& title = {});
 // Only "Yes" counts as yes, whatever else ended the window.
-bool Question(YControl* owner, const YString& text, bool defaultYes, const YString& title = {});
+bool Question(YControl* owner, const YSharedContentData& message, bool defaultYes, const YString& title = {});
 // With a box for people who don't want to be asked again; `neverAgain` tells whether it was checked.
-bool Question(YControl* owner, const YString& text, bool& neverAgain, bool defaultYes, const YString& title = {});
+bool Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes, const YString& title = {});
 
 } // namespace YMessageDialogWindow

@@ -1,0 +1,489 @@
+#include "dialogs/custom_editor.h"
+
+#include "core/data_folder.h"
+#include "core/format.h"
+#include "dialogs/channel_modes.h"
+#include "dialogs/main_menu.h"
+#include "dialogs/master_panel.h"
+#include "dialogs/morph_window.h"
+#include "dialogs/progress_window.h"
+#include "gui/band_layouts.h"
+#include "gui/grid_layout.h"
+#include "plugin/configuration.h"
+#include "styles/style.h"
+#include "values/value_list.h"
+#include "gui/static.h"
+#include "widgets/button.h"
+#include "widgets/parameter_control.h"
+#include "widgets/knob.h"
+#include "widgets/menu.h"
+#include "widgets/selector.h"
+#include "widgets/switcher.h"
+
+namespace {
+
+constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
+constexpr int LeastWidth = 480;
+constexpr int MostUpsampling = 16;
+constexpr int TickPeriod = 50;
+constexpr const char* SlotNames[] = {"A", "B", "C", "D", "E", "F", "G", "H"};
+
+constexpr const char* FindGainHelp =
+    " uses AGC (automatic gain compensation) processor to calculate ideal output gain to make the output audio {0} "
+    "equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC is turned off, clicking this "
+    "button will temporarily enable it. To ensure correct results, you should feed the plugin some \"universal\" "
+    "signal, white noise in most cases. Note however that the resulting output gain will probably not fix all cases, "
+    "and in many cases (e.g. tremolo) this is even not desired.";
+
+constexpr const char* MetersHelp =
+    "<name>Meters</name> show the level before (<reference>In</reference>) and after the processing "
+    "(<reference>Out</reference>). Meter named <reference>R</reference> shows the master gain reduction. Meter named "
+    "<reference>S</reference> shows the saturation reduction, the highest reduced peak. Note that the saturation may "
+    "distort the sound even if no reduction as actually performed. Only output gain affects this meter.";
+
+} // namespace
+
+// --- The window
+
+YEditorWindow::YEditorWindow() : YWindow(nullptr, "YCrestura", "YCrestura")
+{
+    SetCaptionType(YCaptionType::Normal);
+    savesChildrenState = false; // what they show is the plug-in's
+}
+
+void YEditorWindow::OnWindowSizeChanged()
+{
+    if (onResize)
+        onResize();
+}
+
+void YEditorWindow::OnTimer()
+{
+    if (onTick)
+        onTick();
+}
+
+YCustomEditor::YCustomEditor(YArbenloAudioEffectPlugin& plugin)
+    : YPluginWindow(control_, *control_.GetDescriptor()), plugin_(plugin)
+{
+    control_.onResize = [this] { AskForRoom(plugin_); };
+    control_.onTick = [this] { Tick(); };
+}
+
+YCustomEditor::~YCustomEditor()
+{
+    DestroyContents();
+}
+
+void YCustomEditor::Relayout()
+{
+    RefreshSettings();
+    control_.Relayout();
+}
+
+YEditorSize YCustomEditor::GetMinimumSize()
+{
+    const YSize size = control_.GetMinimalSize();
+    return {size.width, size.height};
+}
+
+void YCustomEditor::SetMinimumSize(YEditorSize size)
+{
+    control_.minimalClientSize = {std::max(size.width, LeastWidth), size.height};
+}
+
+// --- Contents
+
+void YCustomEditor::CreateContents()
+{
+    const YWindowUpdateGuard guard(control_);
+    kind_ = static_cast<YValueControlKind>(YPluginConfiguration::GetEditorMode(plugin_.defaultEditorMode));
+    control_.SetHelpText(LoadDocumentation("YCrestura"));
+    control_.minimalClientSize.width = std::max(control_.minimalClientSize.width, LeastWidth);
+    AddCaption();
+    AddBottomBar();
+    AddMeters();
+    AddGains();
+    AddMasterPanel();
+    RefreshSettings();
+    plugin_.SetMeters(&meters_);
+    control_.SetTimer(TickPeriod);
+}
+
+void YCustomEditor::DestroyContents()
+{
+    plugin_.SetMeters(nullptr);
+    control_.StopTimer();
+    const YWindowUpdateGuard guard(control_);
+    openWindow_.reset();
+    mainMenu_.reset();
+    channelModeMenu_.reset();
+    presetBar_.reset();
+    gains_.clear();
+    masterPanel_ = nullptr;
+    upsamplingSwitcher_ = nullptr;
+    slotSelector_ = nullptr;
+    channelModeButton_ = nullptr;
+    control_.DeleteChildren();
+    control_.DeleteLayouts();
+    control_.ClearHintSources();
+    captionButtons_.clear();
+}
+
+// --- The caption
+
+YCaptionButton& YCustomEditor::AddCaptionButton(const char* name, const YSharedContentData& content,
+                                                CaptionHandler handler, const YString& help)
+{
+    const bool isSwitch = YString(name) == "Bypass";
+    YCaptionButton& button = *captionButtons_.emplace_back(
+        std::make_unique<YCaptionButton>(name, content, isSwitch, isSwitch ? &plugin_.bypass : YValueRef<bool>()));
+    button.helpText = help;
+    button.OnClick.AddHandler(*this, handler);
+    control_.AddHintSource(button);
+    return button;
+}
+
+void YCustomEditor::AddCaption()
+{
+    control_.SetCaptionContent(YSharedContentData::FromSTML("<p singleline=1>YCrestura <normal>(7.10)"));
+    if (auto* const presets = dynamic_cast<YPresetManagerBase*>(plugin_.GetPresets())) {
+        presetBar_ = std::make_unique<YPresetBar>(control_, *presets, YPresetBar::PreviousAndNext);
+        presetBar_->GetPresetButton().helpText = LoadDocumentation("FPresets");
+    }
+    AddCaptionButton("Bypass", {Translate("Bypass"), OneLine}, &YCustomEditor::HearBypass,
+                     Translate("<name>Bypass</name> lets the sound through untouched, in time with the processed one. "
+                               "Use it to compare, at equal loudness: the louder one always seems better."))
+        .hasSpaceBefore = true;
+    YContentData panic;
+    panic.SetText("!");
+    panic.textFlags = OneLine;
+    panic.font = YStdFont::Bold;
+    AddCaptionButton(
+        "Panic", std::move(panic), &YCustomEditor::HearPanic,
+        Translate("<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency "
+                  "to the host and to avoid any audio problems.<p>For example, some plugins having a look-ahead feature "
+                  "report the size of the look-ahead delay as latency, but this is unconvenient to be done everytime "
+                  "the look-ahead changes as it usually causes the playback to stop. So after you tweak the latency to "
+                  "a correct value, just click this button to make the track in time with other minimizing phasing "
+                  "artifacts caused by the look-ahead delay mixing with undelayed audio signal in your host.<p>Another "
+                  "example, if some malfunctioning plugin generates extremely high values for the input of this "
+                  "plugin, a potential filter in it may start generating very high values as well and as a result the "
+                  "playback will stop. You can just click this button to reset the plugin and the playback will start "
+                  "again."));
+    channelModeButton_ = &AddCaptionButton("ChannelMode", {"L+R", OneLine}, &YCustomEditor::HearChannelMode,
+                                           LoadDocumentation("FChannelMode"));
+    AddCaptionButton("settings", {Translate("Settings"), OneLine}, &YCustomEditor::HearSettings,
+                     LoadDocumentation("FPluginSettings"));
+}
+
+void YCustomEditor::HearBypass(const YOnItemParams<YCaptionButton*>&)
+{
+    shownBypass_ = plugin_.bypass;
+    plugin_.SendBypassAutomation(plugin_.bypass);
+}
+
+void YCustomEditor::HearPanic(const YOnItemParams<YCaptionButton*>&)
+{
+    plugin_.InitProcessing();
+    plugin_.UpdateLatency();
+}
+
+// --- The bar at the bottom
+
+YControl& YCustomEditor::AddButton(YControl& parent, YLayout& row, const char* name, const YSharedContentData& content,
+                                   ClickHandler handler, const YString& help)
+{
+    YButton& button = parent.Add<YButton>(name, content);
+    button.layoutRatio.x = 0;
+    button.SetHelpText(help);
+    button.OnClick.AddHandler(*this, handler);
+    row.AddControl(button);
+    return button;
+}
+
+void YCustomEditor::AddBottomBar()
+{
+    YContainer& bar = control_.Add<YContainer>("container");
+    bar.layoutRatio.y = 0;
+    control_.AddLayout<YLayoutBottom>().AddControl(bar);
+    YLayout& row = bar.AddLayout<YLayoutTop>();
+
+    auto upsampling = std::make_unique<YValueNumber<int>>(&upsampling_, 1, MostUpsampling);
+    upsampling->defaultValue = 1;
+    upsampling->format = "{0}x";
+    upsamplingSwitcher_ = &bar.Add<YSwitcher>("upsampling");
+    upsamplingSwitcher_->TakeValue(std::move(upsampling));
+    upsamplingSwitcher_->OnChange.AddHandler(*this, &YCustomEditor::HearUpsampling);
+    upsamplingSwitcher_->SetHelpText(LoadDocumentation("FUpsampling"));
+    AddLabeledControl(bar, {Translate("Upsampling"), OneLine}, *upsamplingSwitcher_);
+    upsamplingSwitcher_->layoutRatio.x = 0;
+    upsamplingSwitcher_->minimalClientSize.width = 60;
+
+    auto& agc = static_cast<YButton&>(
+        AddButton(bar, row, "AGC", {"AGC", OneLine}, &YCustomEditor::HearAGC, LoadDocumentation("FAGC")));
+    agc.isSwitchable = true;
+    agc.BindSwitched(&agc_);
+    if (plugin_.AddOutputGain(1))
+        AddButton(bar, row, "SetAGC", {Translate("Set"), OneLine}, &YCustomEditor::HearFindGain,
+                  "<name>Set button</name>" + Format(Translate(FindGainHelp), "loudness"));
+    AddSlots(bar, row);
+    AddButton(bar, row, "copy", YStdIcon::ClipboardCopy, &YCustomEditor::HearCopy,
+              Translate("<name><img icon=clipboardcopy> button</name> copies current settings to clipboard. Other "
+                        "presets and upsampling settings are not copied."));
+    AddButton(bar, row, "paste", YStdIcon::ClipboardPaste, &YCustomEditor::HearPaste,
+              Translate("<name><img icon=clipboardpaste> button</name> pastes settings from clipboard into current "
+                        "preset."));
+}
+
+void YCustomEditor::AddSlots(YControl& bar, YLayout& row)
+{
+    slotSelector_ = &bar.Add<YSelector>("presets");
+    slotSelector_->SetFont(YStdFont::Bold);
+    slotSelector_->TakeValue(std::make_unique<YValueList>(&slot_, SlotNames));
+    slotSelector_->OnChange.AddHandler(*this, &YCustomEditor::HearSlot);
+    slotSelector_->SetHelpText(LoadDocumentation("FAHPresets"));
+    row.AddControl(*slotSelector_);
+    AddButton(bar, row, "AH", {"A/B", OneLine}, &YCustomEditor::HearCompare,
+              Translate("<name>A/B button</name> switches between this and previous preset. You can do the same thing by "
+                        "clicking on particular preset, but this makes it easier letting you close your eyes and listen, "
+                        "hence avoiding prejudice."));
+    AddButton(bar, row, "Morph", YStdIcon::Arrow, &YCustomEditor::HearMorph, LoadDocumentation("FAHMorphing"));
+}
+
+void YCustomEditor::HearUpsampling(const YOnNotifyParams&)
+{
+    plugin_.SetUpsamplingFactor(upsampling_);
+}
+
+void YCustomEditor::HearAGC(const YOnClickParams&)
+{
+    plugin_.SetAGC(agc_);
+}
+
+void YCustomEditor::HearFindGain(const YOnClickParams&)
+{
+    const YControlWatch window = &control_;
+    YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
+    progress.ShowModeless(&control_);
+    plugin_.FindOutputGain(&progress);
+    (void)window;
+}
+
+void YCustomEditor::HearSlot(const YOnNotifyParams&)
+{
+    plugin_.OnChangePreset(slot_);
+}
+
+void YCustomEditor::HearCompare(const YOnClickParams&)
+{
+    slotSelector_->SetSelection(plugin_.GetSlotToCompare(), true);
+}
+
+void YCustomEditor::HearMorph(const YOnClickParams&)
+{
+    MorphPresets(*this);
+}
+
+// --- Meters
+
+void YCustomEditor::AddMeters()
+{
+    YContainer& panel = control_.Add<YContainer>("Meters");
+    panel.SetHelpText(MetersHelp);
+    panel.layoutRatio.x = 0;
+    panel.hasExactSize = true;
+    panel.AddLayout<YLayoutOccupyBorder>(0, 0, 0, 4);
+    YLayout& row = panel.AddLayout<YLayoutHorizontal>();
+    row.AddControl(YPeakMeter::AddAxisdB(panel, false));
+    row.AddControl(meters_.AddPeakMeter(panel, YPeakMeter::Input, "In"));
+    row.AddControl(meters_.AddPeakMeter(panel, YPeakMeter::Output, "Out"));
+    row.AddControl(meters_.AddGainReductionMeter(panel, YPeakMeter::Reduction, "R", YStdColor::Blue));
+    row.AddControl(meters_.AddGainReductionMeter(panel, YPeakMeter::Saturation, "S", YStdColor::Red));
+    row.AddControl(YPeakMeter::AddAxisdB(panel, true));
+    control_.AddLayout<YLayoutRight>().AddControl(panel);
+}
+
+// The host writes the bypass directly.
+void YCustomEditor::Tick()
+{
+    meters_.UpdateAll();
+    if (std::exchange(shownBypass_, plugin_.bypass) != shownBypass_)
+        control_.Invalidate();
+}
+
+// --- Gains
+
+struct YCustomEditor::GainLook {
+    const char* name;
+    const char* text;
+    int span; // of the grid's four columns, in the mode with knobs
+    bool isBold;
+    const char* help;
+};
+
+void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParameterInfo& info)
+{
+    const YSharedContentData text = {Translate(look.text), OneLine};
+    YControl& control = *CreateParameterControl(info, control_, kind_).control;
+    const int span = kind_ == YValueControlKind::Knob ? look.span : 3;
+    if (kind_ == YValueControlKind::Knob) {
+        static_cast<YKnob&>(control).SetKnobContent(text);
+        grid.AddControl(control);
+    } else {
+        YStatic& label = AddLabeledControl(control_, text, control);
+        if (look.isBold)
+            label.SetFont(YStdFont::Bold);
+    }
+    static_cast<YLayoutGrid&>(grid).SetControlSpan(control, span, true);
+    control.SetHelpText(look.help);
+    control.OnChange.AddHandler(*this, &YCustomEditor::HearGain);
+    gains_.push_back({&info, &control});
+    if (info.customParameter)
+        static_cast<ParameterBaseCustom*>(info.customParameter)
+            ->changeEvent.AddHandler(*this, &YCustomEditor::HearGainFromHost);
+}
+
+void YCustomEditor::AddGains()
+{
+    YLayoutGrid& grid = control_.AddLayout<YLayoutGrid>(4, 0);
+    const bool hasKnobs = kind_ == YValueControlKind::Knob;
+    AddGain(grid,
+            {"InputGain.Editor", "Input gain", 2, true,
+             "<name>Input gain</name> defines power modification applied on the incoming signal, before it is split into "
+             "bands."},
+            plugin_.GetInputGain());
+    AddGain(grid,
+            {"OutputGain.Editor", "Output gain", 1, true,
+             "<name>Output gain</name> defines gain applied on the output signal, right after it is summed from the "
+             "bands, before the signal is passed into the saturator. By increasing this value you can get more "
+             "saturation, hence the sound will be louder and still won't get above the 0dB limit."},
+            plugin_.GetOutputGain());
+    if (!hasKnobs)
+        grid.SetControlSpan(*gains_.back().control, 2, true);
+    AddButton(control_, grid, "Auto", {Translate("Auto"), OneLine}, &YCustomEditor::HearFindGain,
+              "<name>Auto button</name>" + Format(Translate(FindGainHelp), "level"));
+    AddGain(grid,
+            {"TempGain.Editor", "Temp gain", 2, false,
+             "<name>Temp gain</name> defines temporary power modification applied on the input signal and then reversed "
+             "on the output. You can do the same effect by setting <reference>Input gain</reference> to a value "
+             "<value>g</value> and <reference>Output gain</reference> to value <value>-g</value>."},
+            plugin_.GetTemporaryGain());
+    AddGain(grid,
+            {"LimiterSlope.Editor", "Slope", 2, false,
+             "<name>Slope</name> defines balance between band thresholds therefore it basically defines resulting sound "
+             "character. Negative value provides more energy for bass frequencies, which is often desirable."},
+            plugin_.GetSlope());
+}
+
+const YCustomEditor::Gain* YCustomEditor::FindGain(const void* control) const
+{
+    for (const Gain& gain : gains_) {
+        if (gain.control == control || static_cast<void*>(gain.info->customParameter) == control)
+            return &gain;
+    }
+    return nullptr;
+}
+
+void YCustomEditor::HearGain(const YOnNotifyParams& params)
+{
+    const Gain* const gain = FindGain(params.sender);
+    if (!gain)
+        return;
+    plugin_.OnBandParametersChanged();
+    if (gain->info->customParameter)
+        gain->info->customParameter->SendAllAutomation();
+}
+
+void YCustomEditor::HearGainFromHost(const YOnNotifyParams& params)
+{
+    if (const Gain* const gain = FindGain(params.sender))
+        gain->control->Refresh();
+}
+
+// --- The master
+
+void YCustomEditor::AddMasterPanel()
+{
+    YContainer& container = control_.Add<YContainer>("PluginParametersContainer");
+    control_.SetClientControl(&container);
+    masterPanel_ = new YMasterPanel(&container, plugin_, kind_);
+    container.AddLayout<YLayoutBottom>().AddControl(*masterPanel_);
+}
+
+// --- Settings
+
+void YCustomEditor::RefreshSettings()
+{
+    upsampling_ = plugin_.GetUpsamplingFactor();
+    slot_ = plugin_.GetCurrentSlot();
+    agc_ = plugin_.IsAGC();
+    if (upsamplingSwitcher_)
+        upsamplingSwitcher_->Refresh();
+    if (slotSelector_)
+        slotSelector_->Refresh();
+    for (const Gain& gain : gains_)
+        gain.control->Refresh();
+    if (masterPanel_)
+        masterPanel_->UpdateMasterEnabled();
+    const YString mode = GetChannelModeText(plugin_.GetChannelMode()).shortName;
+    if (channelModeButton_ && !(channelModeButton_->content->text == mode)) {
+        channelModeButton_->content = {mode, OneLine};
+        control_.Relayout();
+    }
+    control_.Invalidate();
+}
+
+void YCustomEditor::HearChannelMode(const YOnItemParams<YCaptionButton*>&)
+{
+    channelModeMenu_ = std::make_unique<YMenu>(&control_);
+    for (int mode = 0; mode < YAudioPlugin::ChannelModeCount; ++mode)
+        channelModeMenu_->Append<YMenuItem>(YSharedContentData::FromSTML(GetChannelModeHelpText(mode)), mode);
+    channelModeMenu_->GetItem(YAudioPlugin::Surround).isEnabled = plugin_.hostGroupSize > 2;
+    channelModeMenu_->OnNotified.AddHandler(*this, &YCustomEditor::HearChannelModeMenu);
+    channelModeMenu_->ShowModeless(&control_);
+}
+
+void YCustomEditor::HearChannelModeMenu(const YOnNotifyParams&)
+{
+    if (channelModeMenu_->chosenId < 0)
+        return;
+    plugin_.SetChannelMode(channelModeMenu_->chosenId);
+    RefreshSettings();
+}
+
+void YCustomEditor::HearSettings(const YOnItemParams<YCaptionButton*>&)
+{
+    mainMenu_ = MakeMainMenu(*this);
+    mainMenu_->OnNotified.AddHandler(*this, &YCustomEditor::HearMainMenu);
+    mainMenu_->ShowModeless(&control_);
+}
+
+void YCustomEditor::HearMainMenu(const YOnNotifyParams&)
+{
+    RunMainMenuCommand(*this, mainMenu_->chosenId);
+}
+
+void YCustomEditor::ShowWindow(std::unique_ptr<YControl> window)
+{
+    openWindow_ = std::move(window);
+    openWindow_->ShowModeless(&control_);
+}
+
+// All editors of this process share the style, and each asks its host for the size that it needs now.
+void YCustomEditor::EditStyle()
+{
+    const YControlWatch window = &control_;
+    YStyle& style = YStyle::Of(control_);
+    style.EditConfiguration(&control_);
+    YXMLItem configuration("StyleConfiguration");
+    style.SaveConfiguration(configuration);
+    configuration.SaveToFile(GetDataFilePath("Style.cfg"));
+    if (window)
+        AskForRoom(plugin_);
+}
+
+std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin)
+{
+    return std::make_unique<YCustomEditor>(static_cast<YArbenloAudioEffectPlugin&>(plugin));
+}

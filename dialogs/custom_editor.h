@@ -1,0 +1,124 @@
+#pragma once
+
+#include "gui/caption_button.h"
+#include "gui/panel.h"
+#include "gui/plugin_window.h"
+#include "plugin/crestura_plugin.h"
+#include "presets/preset_bar.h"
+#include "widgets/peak_meter.h"
+#include "widgets/value_rows.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+class YMasterPanel;
+class YMenu;
+class YSelector;
+class YSwitcher;
+
+// The window that holds the editor's controls.
+class YEditorWindow final : public YWindow {
+public:
+    YEditorWindow();
+
+    int GetResizableAxes() const override { return BothAxes; }
+    void OnWindowSizeChanged() override;
+    void OnTimer() override;
+
+    std::function<void()> onResize;
+    std::function<void()> onTick;
+};
+
+struct YEditorWindowHolder {
+    YEditorWindow control_;
+};
+
+// The editor of the whole plug-in: the gains, the saturator, the meters, and everything that its menus open.
+class YCustomEditor final : private YEditorWindowHolder, public YEventTarget, public YPluginWindow {
+public:
+    explicit YCustomEditor(YArbenloAudioEffectPlugin& plugin);
+    ~YCustomEditor() override;
+
+    YControl& GetWindow() { return control_; }
+    YArbenloAudioEffectPlugin& GetPlugin() { return plugin_; }
+
+    // --- For the plug-in
+    void CreateContents() override;
+    void DestroyContents() override;
+    void Relayout() override;
+    YEditorSize GetMinimumSize() override;
+    void SetMinimumSize(YEditorSize size) override;
+
+    // Everything that no parameter tells of: the processing was rebuilt, or a menu changed it.
+    void RefreshSettings();
+    // In place of the one that was shown last.
+    void ShowWindow(std::unique_ptr<YControl> window);
+    void EditStyle();
+
+private:
+    using CaptionHandler = void (YCustomEditor::*)(const YOnItemParams<YCaptionButton*>&);
+    using ClickHandler = void (YCustomEditor::*)(const YOnClickParams&);
+    struct Gain {
+        YPluginParameterInfo* info;
+        YControl* control;
+    };
+    struct GainLook;
+
+    void AddCaption();
+    void AddBottomBar();
+    void AddSlots(YControl& bar, YLayout& row);
+    void AddMeters();
+    void AddGains();
+    void AddGain(YLayout& grid, const GainLook& look, YPluginParameterInfo& info);
+    void AddMasterPanel();
+    YCaptionButton& AddCaptionButton(const char* name, const YSharedContentData& content, CaptionHandler handler,
+                                     const YString& help);
+    YControl& AddButton(YControl& parent, YLayout& row, const char* name, const YSharedContentData& content,
+                        ClickHandler handler, const YString& help);
+
+    void Tick();
+    const Gain* FindGain(const void* control) const;
+    void HearGain(const YOnNotifyParams& params);
+    void HearGainFromHost(const YOnNotifyParams& params);
+
+    void HearBypass(const YOnItemParams<YCaptionButton*>&);
+    void HearPanic(const YOnItemParams<YCaptionButton*>&);
+    void HearChannelMode(const YOnItemParams<YCaptionButton*>&);
+    void HearChannelModeMenu(const YOnNotifyParams&);
+    void HearSettings(const YOnItemParams<YCaptionButton*>&);
+    void HearMainMenu(const YOnNotifyParams&);
+    void HearUpsampling(const YOnNotifyParams&);
+    void HearAGC(const YOnClickParams&);
+    void HearFindGain(const YOnClickParams&);
+    void HearSlot(const YOnNotifyParams&);
+    void HearCompare(const YOnClickParams&);
+    void HearMorph(const YOnClickParams&);
+    void HearCopy(const YOnClickParams&) { plugin_.CopySettings(); }
+    void HearPaste(const YOnClickParams&) { plugin_.PasteSettings(); }
+
+    YArbenloAudioEffectPlugin& plugin_;
+    YValueControlKind kind_ = YValueControlKind::Knob;
+    YPeakMeter meters_;
+    std::vector<Gain> gains_;
+    // What the controls show of settings that have setters.
+    YShared<int> upsampling_ = 1;
+    YShared<int> slot_ = 0;
+    YShared<bool> agc_ = false;
+    bool shownBypass_ = false;
+
+    // Controls of the present contents.
+    YMasterPanel* masterPanel_ = nullptr;
+    YSwitcher* upsamplingSwitcher_ = nullptr;
+    YSelector* slotSelector_ = nullptr;
+
+    std::vector<std::unique_ptr<YCaptionButton>> captionButtons_;
+    YCaptionButton* channelModeButton_ = nullptr;
+    std::unique_ptr<YPresetBar> presetBar_;
+    std::unique_ptr<YMenu> channelModeMenu_;
+    std::unique_ptr<YMenu> mainMenu_;
+    std::unique_ptr<YControl> openWindow_;
+};
+
+// What the library gives to the plug-in.
+std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin);

@@ -1,0 +1,31 @@
+#pragma once
+
+#include "dialogs/parameter_panel.h"
+#include "plugin/multiband_adapter.h"
+#include "plugin/plugin_presets.h"
+#include "presets/preset_bar.h"
+
+// The panel of the master's parameters, with buttons for its settings.
+class YMasterPanel final : public YPluginParameters, public YPresetTarget {
+public:
+    YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMultiBandAdapter& plugin, YValueControlKind kind);
+    ~YMasterPanel() override;
+
+    // After a change from outside.
+    void UpdateMasterEnabled();
+
+private:
+    bool StorePresetData(YXMLItem& item) override;
+    bool LoadPresetData(const YXMLItem& item) override;
+
+    YCaptionButton& AddButton(const char* name, const YSharedContentData& content, const char* help,
+                              void (YMasterPanel::*handler)(const YOnItemParams<YCaptionButton*>&));
+    void HearCopy(const YOnItemParams<YCaptionButton*>&);
+    void HearPaste(const YOnItemParams<YCaptionButton*>&);
+    void HearReset(const YOnItemParams<YCaptionButton*>&);
+    void HearEnable(const YOnItemParams<YCaptionButton*>&) { UpdateMasterEnabled(); }
+
+    YAudioEffectPluginToAudioPluginMultiBandAdapter& plugin_;
+    std::vector<std::unique_ptr<YCaptionButton>> buttons_;
+    std::unique_ptr<YPresetBar> presetBar_;
+};

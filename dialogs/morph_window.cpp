@@ -1,0 +1,221 @@
+#include "dialogs/morph_window.h"
+
+#include "core/format.h"
+#include "dialogs/custom_editor.h"
+#include "dialogs/message_dialog.h"
+#include "gui/window_descriptor.h"
+#include "widgets/dialog_buttons.h"
+
+#include <algorithm>
+#include <array>
+#include <cmath>
+
+namespace {
+
+constexpr int MorphedSlots = 4;
+constexpr int PadBorder = 8;
+constexpr int HandleSize = 16;
+constexpr int PadSize = 300;
+constexpr double Tolerance = 0.00001;
+
+using SlotValues = std::array<double, MorphedSlots>;
+
+// The positions of all parameters in each slot. A second plug-in loads them: the sound of the first goes on.
+std::vector<SlotValues> ReadSlots(YArbenloAudioEffectPlugin& plugin)
+{
+    const std::unique_ptr<YAudioPlugin> made = CreateCresturaPlugin();
+    if (!made)
+        return {};
+    auto& reader = static_cast<YArbenloAudioEffectPlugin&>(*made);
+    const int count = std::min(plugin.GetParameterCount(), reader.GetParameterCount());
+    std::vector<SlotValues> values(static_cast<size_t>(count));
+    // What slots don't hold stays as it is here.
+    for (int i = 0; i < count; ++i)
+        reader.SetParameter(i, plugin.GetParameter(i), true);
+    for (size_t slot = 0; slot < MorphedSlots; ++slot) {
+        reader.LoadPresetData(plugin.GetSlotSettings(static_cast<int>(slot)));
+        for (int i = 0; i < count; ++i)
+            values[static_cast<size_t>(i)][slot] = reader.GetParameter(i);
+    }
+    return values;
+}
+
+// A pad with a slot in each corner. Where the handle stands, the settings are mixed.
+class MorphWindow final : public YWindow {
+public:
+    MorphWindow(YControl* owner, YArbenloAudioEffectPlugin& plugin)
+        : YWindow(owner, "ABCDEditor", Translate("ABCD morphing")), plugin_(plugin), values_(ReadSlots(plugin))
+    {
+        GetDescriptor()->closesOnFocusLoss = false;
+        isPassive = false;
+        minimalClientSize = {PadSize, PadSize};
+        SetHelpText(Translate("<name>ABCD morphing</name> mixes four settings: the nearer the point is to a letter, the "
+                              "more of it you hear. Drag it while the music plays."));
+        YDialogButtons::CreateOkCancel(*this);
+        if (const int slot = plugin.GetCurrentSlot(); slot < MorphedSlots)
+            position_ = {slot % 2 ? 1.0 : 0.0, slot / 2 ? 1.0 : 0.0};
+    }
+
+    int GetResizableAxes() const override { return BothAxes; }
+    void Paint(YDrawer& drawer) override;
+    bool OnEvent(const YSystemEvent& event) override;
+    void OnCaptureLost() override
+    {
+        isDragging_ = false;
+        YWindow::OnCaptureLost();
+    }
+    YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override
+    {
+        if (isDragging_)
+            return YStdCursor::Hollow;
+        return GetHandleRect().Contains(point.x, point.y) ? YStdCursor::Move : YWindow::GetCursorAt(point, custom);
+    }
+
+private:
+    YRect GetPadRect() const
+    {
+        const YRect client = GetClientRect();
+        return {client.left + PadBorder, client.top + PadBorder, client.right - PadBorder, client.bottom - PadBorder};
+    }
+    YPoint GetHandleCenter() const
+    {
+        const YRect pad = GetPadRect();
+        return {pad.left + static_cast<int>(pad.Width() * position_.x),
+                pad.top + static_cast<int>(pad.Height() * position_.y)};
+    }
+    YRect GetHandleRect() const
+    {
+        const YPoint center = GetHandleCenter();
+        return {center.x - HandleSize / 2, center.y - HandleSize / 2, center.x + HandleSize / 2,
+                center.y + HandleSize / 2};
+    }
+    void MoveTo(YPoint center);
+    void Morph();
+
+    YArbenloAudioEffectPlugin& plugin_;
+    std::vector<SlotValues> values_;
+    YPointF position_ = {0.5, 0.5};
+    bool isDragging_ = false;
+    YPoint grab_;
+};
+
+void MorphWindow::MoveTo(YPoint center)
+{
+    const YRect pad = GetPadRect();
+    position_ = {std::clamp((double(center.x) - pad.left) / pad.Width(), 0.0, 1.0),
+                 std::clamp((double(center.y) - pad.top) / pad.Height(), 0.0, 1.0)};
+    Invalidate();
+    Morph();
+}
+
+void MorphWindow::Morph()
+{
+    const auto [x, y] = position_;
+    std::vector<std::pair<int, double>> changed;
+    {
+        const YLockGuard guard(plugin_.parameterLock);
+        for (size_t i = 0; i < values_.size(); ++i) {
+            const auto& [a, b, c, d] = values_[i];
+            const double value = (1 - x) * ((1 - y) * a + y * c) + x * ((1 - y) * b + y * d);
+            const int index = static_cast<int>(i);
+            if (std::fabs(value - plugin_.GetParameter(index)) <= Tolerance)
+                continue;
+            plugin_.SetParameter(index, value);
+            changed.emplace_back(index, value);
+        }
+    }
+    plugin_.OnBandParametersChanged();
+    for (const auto& [index, value] : changed)
+        plugin_.SendAutomation(index, value);
+}
+
+bool MorphWindow::OnEvent(const YSystemEvent& event)
+{
+    switch (event.kind) {
+    case YSystemEvent::LeftDown: {
+        if (!GetClientRect().Contains(event.point.x, event.point.y))
+            break;
+        if (!GetHandleRect().Contains(event.point.x, event.point.y))
+            MoveTo(event.point);
+        const YPoint center = GetHandleCenter();
+        grab_ = {event.point.x - center.x, event.point.y - center.y};
+        isDragging_ = true;
+        return true;
+    }
+    case YSystemEvent::MouseMove:
+        if (!isDragging_)
+            break;
+        MoveTo({event.point.x - grab_.x, event.point.y - grab_.y});
+        return true;
+    case YSystemEvent::LeftUp:
+        isDragging_ = false;
+        return true;
+    default:
+        break;
+    }
+    return YWindow::OnEvent(event);
+}
+
+void MorphWindow::Paint(YDrawer& drawer)
+{
+    const YRect area = GetClientRect();
+    const YPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
+    const auto fade = [](YColor color, int alpha) {
+        return color.WithAlpha(static_cast<uint8_t>(((color.alpha + 1) * alpha) >> 8));
+    };
+    const YColor blue = fade(drawer.GetStyleColor(YStdColor::Blue), 80);
+    const auto line = [&](YPoint from, YPoint to) {
+        drawer.MoveTo(from);
+        drawer.LineTo(to, blue, YColorOp::Alphablend);
+    };
+    line({area.left, area.top}, {area.right, area.bottom});
+    line({area.left, area.bottom}, {area.right, area.top});
+    line({middle.x, area.top}, {middle.x, area.bottom});
+    line({area.left, middle.y}, {area.right, middle.y});
+    drawer.FillCircle(middle, 3, blue, YColorOp::Alphablend);
+    for (int slot = 0; slot < MorphedSlots; ++slot) {
+        const int left = slot % 2 ? area.right - HandleSize : area.left;
+        const int top = slot / 2 ? area.bottom - HandleSize : area.top;
+        const YRect box = {left, top, left + HandleSize, top + HandleSize};
+        drawer.FillRectangle(box, drawer.GetStyleColor(YStdColor::Blue), YColorOp::Alphablend);
+        drawer.AlignedTextOut(drawer.GetFont(YDrawer::ControlFont), box,
+                              YString::FromCharacter(static_cast<char16_t>('A' + slot)),
+                              YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine, YColor(0, 0, 0),
+                              YColorOp::Alphablend);
+    }
+    const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
+    const YPoint handle = GetHandleCenter();
+    drawer.FillCircle(handle, HandleSize / 2, fade(shape, 60), YColorOp::Alphablend);
+    drawer.Circle(handle, HandleSize / 2, shape, YColorOp::Alphablend);
+    drawer.FillCircle(handle, 2, shape, YColorOp::Alphablend);
+}
+
+} // namespace
+
+void MorphPresets(YCustomEditor& editor)
+{
+    constexpr int FirstFreeSlot = 4;
+    YArbenloAudioEffectPlugin& plugin = editor.GetPlugin();
+    const YControlWatch window = &editor.GetWindow();
+    plugin.StoreCurrentSlot();
+    const int slot = plugin.GetCurrentSlot();
+    const int answer = MorphWindow(window, plugin).ShowModal(window);
+    if (!window)
+        return;
+    if (answer != 1) {
+        plugin.LoadPresetData(plugin.GetSlotSettings(slot));
+        return;
+    }
+    if (slot >= FirstFreeSlot)
+        return;
+    const YString question = Format(
+        Translate("Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will "
+                  "replace it. ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing "
+                  "different presets, because you are going to change one of them.<p><p><b>Would you like to select preset "
+                  "E, so that the ABCD settings will be preseved?"),
+        YString::FromCharacter(static_cast<char16_t>('A' + slot)));
+    if (!YMessageDialogWindow::Question(window, YSharedContentData::FromSTML(question), true) || !window)
+        return;
+    plugin.SetCurrentSlot(FirstFreeSlot);
+    editor.RefreshSettings();
+}

@@ -1,0 +1,65 @@
+#include "dialogs/update_check.h"
+
+#include "core/exception.h"
+#include "core/file.h"
+#include "core/format.h"
+#include "core/maker.h"
+#include "dialogs/message_dialog.h"
+#include "gui/background_work.h"
+#include "gui/control.h"
+#include "gui/forced_cursor.h"
+#include "streams/http_stream.h"
+#include "streams/markup_parser.h"
+
+#include <optional>
+
+namespace {
+
+constexpr const char* Product = "YCrestura";
+constexpr const char* Version = "7.10";
+
+// What the server offers; empty when it has nothing to say.
+YString AskForVersion()
+{
+    YHTTPStream::Fields fields;
+    fields.Add(std::make_unique<YAttribute>("cmd", "check"));
+    fields.Add(std::make_unique<YAttribute>("product", Product));
+    const YHTTPStream::URL server = YHTTPStream::SplitURL(YString(MakerWebAddress) + "/updatecheck.php");
+    YHTTPStream stream;
+    stream.Open(server.host, server.path, fields, server.port);
+    if (!stream.SendRequest())
+        throw YException("");
+    return YString::CompareNoCase(stream.ReadLineString(), "OK") == 0 ? stream.ReadLineString() : YString();
+}
+
+} // namespace
+
+void CheckForUpdate(YControl& owner)
+{
+    const YControlWatch window = &owner;
+    const auto offered = std::make_shared<YString>();
+    bool hasAnswer = true;
+    {
+        const YForcedCursor busy(YStdCursor::Wait);
+        YBackgroundWork request([offered] { *offered = AskForVersion(); });
+        if (!request.Wait(owner))
+            return;
+        try {
+            request.ThrowFailure();
+        } catch (const YException&) {
+            hasAnswer = false;
+        }
+    }
+    if (!window)
+        return;
+    if (!hasAnswer)
+        return YMessageDialogWindow::Error(
+            window, Translate("Couldn't connect to Arbenlo server. Please check your internet connection."));
+    if (offered->IsEmpty() || YString::CompareNoCase(*offered, Version) == 0)
+        return YMessageDialogWindow::Information(window, Translate("No new updates have been found."));
+    const YString question =
+        Format(Translate("There is a newer version {0} available. Would you like to proceed to the download page?"),
+               *offered);
+    if (YMessageDialogWindow::Question(window, question, true))
+        YFile::ExecuteWWW(YString(MakerWebAddress) + "/updatecheck.php?cmd=redirect&product=" + URLEncode(Product));
+}

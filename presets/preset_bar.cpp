@@ -1,0 +1,83 @@
+#include "presets/preset_bar.h"
+
+#include "core/exception.h"
+#include "core/format.h"
+#include "gui/control.h"
+#include "widgets/dialog_link.h"
+
+YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int buttons)
+    : manager_(manager), control_(&control)
+{
+    if (buttons & Random)
+        AddButton("random", {Translate("Random"), YTextLayout::Middle | YTextLayout::SingleLine},
+                  "<name>Random button</name> generates random settings using presets.", &YPresetBar::HearRandom);
+    presetButton_ = &AddButton("presetbutton",
+                               buttons & PreviousAndNext
+                                   ? YSharedContentData(Translate("Presets"), YStdIcon::Process)
+                                   : YSharedContentData(YStdIcon::Process),
+                               "<name>Presets button</name> displays a window where you can load and manage available "
+                               "presets. Hold <control>Ctrl</control> to load a random preset instead.",
+                               &YPresetBar::HearPresets);
+    if (buttons & PreviousAndNext) {
+        AddButton("presetprevious", YStdIcon::Left, "<name><img icon=left> button</name> loads previous preset.",
+                  &YPresetBar::HearPrevious);
+        AddButton("presetnext", YStdIcon::Right, "<name><img icon=right> button</name> loads next preset.",
+                  &YPresetBar::HearNext);
+    }
+    // The next group of the caption stands apart.
+    buttons_.front()->hasSpaceBefore = true;
+}
+
+YPresetBar::YPresetBar(YControl& control, std::unique_ptr<YPresetManagerBase> manager, int buttons)
+    : YPresetBar(control, *manager, buttons)
+{
+    ownManager_ = std::move(manager);
+}
+
+YPresetBar::~YPresetBar()
+{
+    for (const auto& button : buttons_) {
+        if (control_)
+            control_->RemoveHintSource(*button);
+    }
+}
+
+YCaptionButton& YPresetBar::AddButton(const char* name, const YSharedContentData& content, const char* help,
+                                      Handler handler)
+{
+    YCaptionButton& button = *buttons_.emplace_back(std::make_unique<YCaptionButton>(name, content));
+    button.helpText = Translate(help);
+    button.OnClick.AddHandler(*this, handler);
+    control_->AddHintSource(button);
+    return button;
+}
+
+void YPresetBar::HearPresets(const YOnItemParams<YCaptionButton*>&)
+{
+    if (YControl::GetModifierKeys() & platform::ControlKey)
+        manager_.LoadRandom();
+    else
+        OpenWindow();
+}
+
+void YPresetBar::HearPrevious(const YOnItemParams<YCaptionButton*>&)
+{
+    manager_.Step(-1);
+}
+
+void YPresetBar::HearNext(const YOnItemParams<YCaptionButton*>&)
+{
+    manager_.Step(1);
+}
+
+void YPresetBar::HearRandom(const YOnItemParams<YCaptionButton*>&)
+{
+    GenerateRandomPreset();
+}
+
+bool YPresetBar::GenerateRandomPreset()
+{
+    return manager_.GenerateRandomPreset() > 0;
+}
+
+void YPresetBar::OpenWindow() {}

@@ -1,0 +1,42 @@
+#pragma once
+
+#include "gui/caption_button.h"
+#include "gui/control_watch.h"
+#include "gui/preset_link.h"
+#include "presets/preset_manager.h"
+
+#include <memory>
+#include <vector>
+
+// The preset buttons in a control's caption: the window with all presets, the previous one and the next one.
+class YPresetBar final : public YEventTarget, public YPresetLink {
+public:
+    enum Buttons { OnlyWindow = 0, PreviousAndNext = 1, Random = 2 };
+
+    // The manager and the control outlive it.
+    YPresetBar(YControl& control, YPresetManagerBase& manager, int buttons);
+    // With a manager of its own.
+    YPresetBar(YControl& control, std::unique_ptr<YPresetManagerBase> manager, int buttons);
+    ~YPresetBar() override;
+
+    YCaptionButton& GetPresetButton() const { return *presetButton_; }
+
+    void OpenWindow() override;
+    bool GenerateRandomPreset() override;
+    int GetCurrentIndex() const override { return manager_.GetCurrentIndex(); }
+
+private:
+    using Handler = void (YPresetBar::*)(const YOnItemParams<YCaptionButton*>&);
+    YCaptionButton& AddButton(const char* name, const YSharedContentData& content, const char* help, Handler handler);
+    void HearPresets(const YOnItemParams<YCaptionButton*>&);
+    void HearPrevious(const YOnItemParams<YCaptionButton*>&);
+    void HearNext(const YOnItemParams<YCaptionButton*>&);
+    void HearRandom(const YOnItemParams<YCaptionButton*>&);
+
+    std::unique_ptr<YPresetManagerBase> ownManager_;
+    YPresetManagerBase& manager_;
+    YControlWatch control_;
+    std::vector<std::unique_ptr<YCaptionButton>> buttons_;
+    YCaptionButton* presetButton_ = nullptr;
+    std::unique_ptr<YControl> window_;
+};
