@@ -43,12 +43,21 @@ YString YPresetManagerBase::GetPresetsFilePath() const
 
 YXMLItem YPresetManagerBase::Load() const
 {
-    const YString rootName = ownerName_ + "presets";
     try {
-        return LoadSettingsFile(GetPresetsFilePath(), rootName);
+        return LoadSettingsFile(GetPresetsFilePath(), GetRootName());
     } catch (const YException&) {
-        return YXMLItem(rootName);
+        return YXMLItem(GetRootName());
     }
+}
+
+std::unique_ptr<YXMLItem> YPresetManagerBase::ReadFile() const
+{
+    return std::unique_ptr<YXMLItem>(new YXMLItem(LoadSettingsFile(GetPresetsFilePath(), GetRootName())));
+}
+
+std::unique_ptr<YXMLItem> YPresetManagerBase::ChangeFile(const std::function<bool(YXMLItem& root)>& change) const
+{
+    return ChangePresetsFile(GetPresetsFilePath(), GetRootName(), change);
 }
 
 bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
@@ -157,25 +166,13 @@ int YPresetManagerBase::GenerateRandomPreset()
     return choices > 0 && ApplyPreset(blend) ? choices : 0;
 }
 
-template<class Change>
-void YPresetManagerBase::ChangeFile(Change change)
-{
-    const YSettingsFilesGuard guard;
-    const YString path = GetPresetsFilePath();
-    YXMLItem root = LoadSettingsFile(path, ownerName_ + "presets");
-    if (!change(root))
-        return;
-    CompressPresets(root);
-    YFile::CreatePath(ExtractFileDirectory(path));
-    root.SaveToFile(path);
-}
-
 void YPresetManagerBase::AddPreset(const YString& name)
 {
     YXMLItem preset("preset");
     if (!target_.StorePresetData(preset))
         return;
-    preset.SetAttribute("name", name);
+    if (target_.HasNamedPresets())
+        preset.SetAttribute("name", name);
     ChangeFile([&](YXMLItem& root) {
         root.AddSubItem(std::make_unique<YXMLItem>(preset));
         return true;
@@ -194,13 +191,7 @@ bool YPresetManagerBase::ReplacePreset()
         const int index = currentIndex_;
         if (index < 0 || index >= presets.Count())
             return false;
-        // Its name and what the exchange knows it by stay.
-        YXMLItem& preset = *presets[index];
-        for (const char* kept : {"name", "ExchangeIndex"}) {
-            if (preset.HasAttribute(kept))
-                settings.SetAttribute(kept, preset.GetCachedAttribute());
-        }
-        preset = settings;
+        ReplacePresetSettings(*presets[index], settings);
         isDone = true;
         return true;
     });

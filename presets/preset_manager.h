@@ -4,6 +4,9 @@
 #include "plugin/plugin_presets.h"
 #include "values/value_ref.h"
 
+#include <functional>
+#include <memory>
+
 // The presets of one owner, in a file of the owner's name that other managers may share. The file is read for every
 // operation; each of them counts presets in the same order.
 class YPresetManagerBase : public YEventTarget, public YPluginPresets {
@@ -14,6 +17,11 @@ public:
     YString GetPresetsFileName() const { return ownerName_ + "presets.xml"; }
     // Takes in what an older version kept elsewhere.
     YString GetPresetsFilePath() const;
+
+    // Throws when there is a file that can't be read.
+    std::unique_ptr<YXMLItem> ReadFile() const;
+    // See ChangePresetsFile.
+    std::unique_ptr<YXMLItem> ChangeFile(const std::function<bool(YXMLItem& root)>& change) const;
 
     // Answers whether the owner took it.
     bool ApplyPreset(const YXMLItem& preset);
@@ -31,6 +39,8 @@ public:
     // Stores the owner's settings over the current preset. False when there is none.
     bool ReplacePreset();
 
+    YPresetTarget& GetTarget() const { return target_; }
+    const YString& GetOwnerName() const { return ownerName_; }
     int GetCurrentIndex() const override { return currentIndex_; }
     void SetCurrentIndex(int index) override { currentIndex_ = index; }
 
@@ -38,14 +48,13 @@ public:
     YEvent<YOnNotifyParams> OnChange;
 
 private:
+    YString GetRootName() const { return ownerName_ + "presets"; }
     // Empty when there is no file or it can't be read.
     YXMLItem Load() const;
     // False also for a damaged one.
     bool TryPreset(const YXMLItem& preset);
     // The first one that the owner takes, from that place on; the list has no ends.
     bool LoadFirst(int64_t place, int direction);
-    template<class Change>
-    void ChangeFile(Change change);
 
     YPresetTarget& target_;
     YString ownerName_;
