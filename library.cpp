@@ -5,7 +5,10 @@
 #include "core/library_life.h"
 #include "core/module.h"
 #include "core/module_user.h"
+#include "dialogs/custom_editor.h"
+#include "dialogs/dialogs.h"
 #include "gui/windows.h"
+#include "gui/xml_loader.h"
 #include "hosts/vst2/vst2_adapter.h"
 #include "hosts/vst3/vst3_factory.h"
 #include "platform/event_loop.h"
@@ -13,8 +16,10 @@
 #include "presets/preset_manager.h"
 #include "resources/built_in_package.h"
 #include "resources/built_in_style.h"
+#include "richtext/stml.h"
 #include "styles/chosen_style.h"
 #include "styles/style_files.h"
+#include "widgets/widget_library.h"
 
 namespace {
 
@@ -30,6 +35,11 @@ void Connect()
     YWindows::SetStyleMaker(MakeChosenStyle);
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
     SetPluginPresetsMaker(MakePresets);
+    YXmlLoader::AddGuiElements();
+    AddRichText();
+    AddWidgets();
+    AddDialogs();
+    SetPluginEditorMaker(MakePluginEditor);
     EditorLink.isLoopServed = [] { return platform::EventLoop::Get().IsServed(); };
     EditorLink.windowSystem = [] { return static_cast<void*>(YWindows::Get()); };
     EditorLink.adoptWindowSystem = [](void* windows) { YWindows::Adopt(static_cast<YWindows*>(windows)); };

@@ -89,7 +89,10 @@ YEditorSize YCustomEditor::GetMinimumSize()
 
 void YCustomEditor::SetMinimumSize(YEditorSize size)
 {
-    control_.minimalClientSize = {std::max(size.width, LeastWidth), size.height};
+    control_.minimalClientSize.height = size.height;
+    // The bar has the whole width; the window's own client area ends at the meters.
+    if (bottomBar_)
+        bottomBar_->minimalClientSize.width = std::max(size.width, LeastWidth);
 }
 
 // --- Contents
@@ -99,7 +102,6 @@ void YCustomEditor::CreateContents()
     const YWindowUpdateGuard guard(control_);
     kind_ = static_cast<YValueControlKind>(YPluginConfiguration::GetEditorMode(plugin_.defaultEditorMode));
     control_.SetHelpText(LoadDocumentation("YCrestura"));
-    control_.minimalClientSize.width = std::max(control_.minimalClientSize.width, LeastWidth);
     AddCaption();
     AddBottomBar();
     AddMeters();
@@ -120,6 +122,7 @@ void YCustomEditor::DestroyContents()
     channelModeMenu_.reset();
     presetBar_.reset();
     gains_.clear();
+    bottomBar_ = nullptr;
     masterPanel_ = nullptr;
     upsamplingSwitcher_ = nullptr;
     slotSelector_ = nullptr;
@@ -153,8 +156,7 @@ void YCustomEditor::AddCaption()
     }
     AddCaptionButton("Bypass", {Translate("Bypass"), OneLine}, &YCustomEditor::HearBypass,
                      Translate("<name>Bypass</name> lets the sound through untouched, in time with the processed one. "
-                               "Use it to compare, at equal loudness: the louder one always seems better."))
-        .hasSpaceBefore = true;
+                               "Use it to compare, at equal loudness: the louder one always seems better."));
     YContentData panic;
     panic.SetText("!");
     panic.textFlags = OneLine;
@@ -174,7 +176,8 @@ void YCustomEditor::AddCaption()
     channelModeButton_ = &AddCaptionButton("ChannelMode", {"L+R", OneLine}, &YCustomEditor::HearChannelMode,
                                            LoadDocumentation("FChannelMode"));
     AddCaptionButton("settings", {Translate("Settings"), OneLine}, &YCustomEditor::HearSettings,
-                     LoadDocumentation("FPluginSettings"));
+                     LoadDocumentation("FPluginSettings"))
+        .hasSpaceBefore = true;
 }
 
 void YCustomEditor::HearBypass(const YOnItemParams<YCaptionButton*>&)
@@ -205,7 +208,9 @@ YControl& YCustomEditor::AddButton(YControl& parent, YLayout& row, const char* n
 void YCustomEditor::AddBottomBar()
 {
     YContainer& bar = control_.Add<YContainer>("container");
+    bottomBar_ = &bar;
     bar.layoutRatio.y = 0;
+    bar.minimalClientSize.width = LeastWidth;
     control_.AddLayout<YLayoutBottom>().AddControl(bar);
     YLayout& row = bar.AddLayout<YLayoutTop>();
 

@@ -108,6 +108,7 @@ private:
     bool shownBypass_ = false;
 
     // Controls of the present contents.
+    YControl* bottomBar_ = nullptr;
     YMasterPanel* masterPanel_ = nullptr;
     YSwitcher* upsamplingSwitcher_ = nullptr;
     YSelector* slotSelector_ = nullptr;

@@ -37,7 +37,6 @@ YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMult
     buttons_.push_back(std::make_unique<YCaptionButton>("Enable", YStdIcon::Enable, true, &plugin.masterEnabled));
     YCaptionButton& enable = *buttons_.back();
     enable.helpText = Translate("<name><img icon=enable> button</name> enables or disables the effect.");
-    enable.hasSpaceBefore = true;
     enable.OnClick.AddHandler(*this, &YMasterPanel::HearEnable);
     AddHintSource(enable);
 

@@ -28,7 +28,7 @@ public:
     bool isVisible = true;
     bool isEnabled = true;
     bool isSaved = false; // the state of the window keeps the switch
-    bool hasSpaceBefore = false;
+    bool hasSpaceBefore = false; // the caption is filled from the right: a gap on this one's right side
     YTagTable services; // what the style keeps with it
 
     YEvent<YOnItemParams<YCaptionButton*>> OnClick;

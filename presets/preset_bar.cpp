@@ -25,7 +25,7 @@ YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int butto
                   &YPresetBar::HearNext);
     }
     // The next group of the caption stands apart.
-    buttons_.front()->hasSpaceBefore = true;
+    buttons_.back()->hasSpaceBefore = true;
 }
 
 YPresetBar::YPresetBar(YControl& control, std::unique_ptr<YPresetManagerBase> manager, int buttons)

@@ -3,6 +3,7 @@
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "plugin/crestura_plugin.h"
+#include "presets/preset_manager.h"
 #include "richtext/stml.h"
 #include "tools/sheet.h"
 #include "widgets/widget_library.h"
@@ -21,6 +22,9 @@ int main(int count, char** arguments)
     AddRichText();
     AddWidgets();
     AddDialogs();
+    SetPluginPresetsMaker([](YPresetTarget& target, const YString& name) -> std::unique_ptr<YPluginPresets> {
+        return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
+    });
 
     const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
     YCustomEditor editor(static_cast<YArbenloAudioEffectPlugin&>(*plugin));

@@ -43,7 +43,7 @@ YBarMeter::YBarMeter(YControl* parent, const YString& name, double minimum, doub
     : YControl(parent, name), minimum_(minimum), maximum_(maximum)
 {
     isTabStop = false;
-    SetControlType(YControlType::Control);
+    SetControlType(YControlType::NoBackground);
     ApplyDefaultSize();
 }
 
