@@ -149,6 +149,7 @@ YCaptionButton& YCustomEditor::AddCaptionButton(const char* name, const YSharedC
 
 void YCustomEditor::AddCaption()
 {
+    control_.SetCaptionButtons(YControl::HelpButton); // the rest is the host's
     control_.SetCaptionContent(YSharedContentData::FromSTML("<p singleline=1>YCrestura <normal>(7.10)"));
     if (auto* const presets = dynamic_cast<YPresetManagerBase*>(plugin_.GetPresets())) {
         presetBar_ = std::make_unique<YPresetBar>(control_, *presets, YPresetBar::PreviousAndNext);

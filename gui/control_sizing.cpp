@@ -213,7 +213,11 @@ void YControl::PrepareForDisplay()
             collapsedSize_ = style.GetCollapsedSize(*this);
         if (!hasAdaptedSizes_) {
             hasAdaptedSizes_ = true;
+            // What the parts measure before their layouts are asked would leave the window too large.
+            const YSize chosen = size_;
             ComputeMinimalSizes();
+            if (detectsMinimalSize && hasAutomaticSize)
+                size_ = chosen;
         }
         if (detectsMinimalSize && !hasValidSizes_) {
             hasValidSizes_ = true;

@@ -19,6 +19,7 @@
 #include <memory>
 #include <string_view>
 #include <thread>
+#include <vector>
 
 namespace {
 
@@ -351,15 +352,45 @@ void Look()
     }
 }
 
-void TakePicture(const char* file)
+// A picture of the whole screen after a person has done these steps: "X,Y" and "X,Y,BUTTON" are clicks, "X,Y-X,Y" is a
+// drag, a number waits for so many milliseconds, "FILE.png" takes another picture, and the rest are names of keys.
+void TakePicture(const char* file, const std::vector<std::string>& steps)
 {
     Desktop desktop;
     const std::unique_ptr<Form> form = makeForm();
     ForeignWindow window({20, 20, 1259, 779});
     form->Open(window.GetNumber());
-    for (int i = 0; i < 60; ++i) {
-        form->Idle();
-        std::this_thread::sleep_for(16ms);
+    const auto goOn = [&](int milliseconds) {
+        for (int i = 0; i < milliseconds; i += 16) {
+            form->Idle();
+            std::this_thread::sleep_for(16ms);
+        }
+    };
+    goOn(1000);
+    for (const std::string& step : steps) {
+        int x = 0;
+        int y = 0;
+        int toX = 0;
+        int toY = 0;
+        int button = 1;
+        if (std::sscanf(step.c_str(), "%d,%d-%d,%d", &x, &y, &toX, &toY) == 4) {
+            desktop.MoveTo(x, y);
+            desktop.Press();
+            for (int i = 1; i <= 10; ++i) {
+                desktop.MoveTo(x + (toX - x) * i / 10, y + (toY - y) * i / 10);
+                goOn(16);
+            }
+            desktop.Release();
+        } else if (std::sscanf(step.c_str(), "%d,%d,%d", &x, &y, &button) >= 2) {
+            desktop.Click(x, y, button);
+        } else if (step.ends_with(".png")) {
+            Expect(desktop.SavePicture(step), "the picture is written");
+        } else if (std::atoi(step.c_str()) > 0) {
+            goOn(std::atoi(step.c_str()));
+        } else {
+            desktop.Type(step.c_str());
+        }
+        goOn(300);
     }
     Expect(desktop.SavePicture(file), "the picture is written");
 }
@@ -401,7 +432,7 @@ int main(int count, char** arguments)
     if (name == "Look")
         Look();
     if (name == "Picture") {
-        TakePicture(arguments[4]);
+        TakePicture(arguments[4], {arguments + 5, arguments + count});
         return 0;
     }
     auto* const desktop = new Desktop(count > 4 ? Desktop::Manager::Openbox : Desktop::Manager::None);
