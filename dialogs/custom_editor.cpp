@@ -24,6 +24,7 @@ namespace {
 
 constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr int LeastWidth = 480;
+constexpr int LeastPanelWidth = 378; // so that the buttons of the master's title leave room for its name
 constexpr int MostUpsampling = 16;
 constexpr int TickPeriod = 50;
 constexpr const char* SlotNames[] = {"A", "B", "C", "D", "E", "F", "G", "H"};
@@ -110,6 +111,7 @@ void YCustomEditor::CreateContents()
     RefreshSettings();
     plugin_.SetMeters(&meters_);
     control_.SetTimer(TickPeriod);
+    control_.ResetSizeCache(); // these may be other controls than the last ones
 }
 
 void YCustomEditor::DestroyContents()
@@ -323,7 +325,8 @@ void YCustomEditor::Tick()
 struct YCustomEditor::GainLook {
     const char* name;
     const char* text;
-    int span; // of the grid's four columns, in the mode with knobs
+    int knobSpan; // of the grid's four columns
+    int labeledSpan; // beside the label's column
     bool isBold;
     const char* help;
 };
@@ -332,7 +335,7 @@ void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParamete
 {
     const YSharedContentData text = {Translate(look.text), OneLine};
     YControl& control = *CreateParameterControl(info, control_, kind_).control;
-    const int span = kind_ == YValueControlKind::Knob ? look.span : 3;
+    const int span = kind_ == YValueControlKind::Knob ? look.knobSpan : look.labeledSpan;
     if (kind_ == YValueControlKind::Knob) {
         static_cast<YKnob&>(control).SetKnobContent(text);
         grid.AddControl(control);
@@ -353,30 +356,27 @@ void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParamete
 void YCustomEditor::AddGains()
 {
     YLayoutGrid& grid = control_.AddLayout<YLayoutGrid>(4, 0);
-    const bool hasKnobs = kind_ == YValueControlKind::Knob;
     AddGain(grid,
-            {"InputGain.Editor", "Input gain", 2, true,
+            {"InputGain.Editor", "Input gain", 2, 3, true,
              "<name>Input gain</name> defines power modification applied on the incoming signal, before it is split into "
              "bands."},
             plugin_.GetInputGain());
     AddGain(grid,
-            {"OutputGain.Editor", "Output gain", 1, true,
+            {"OutputGain.Editor", "Output gain", 1, 2, true,
              "<name>Output gain</name> defines gain applied on the output signal, right after it is summed from the "
              "bands, before the signal is passed into the saturator. By increasing this value you can get more "
              "saturation, hence the sound will be louder and still won't get above the 0dB limit."},
             plugin_.GetOutputGain());
-    if (!hasKnobs)
-        grid.SetControlSpan(*gains_.back().control, 2, true);
     AddButton(control_, grid, "Auto", {Translate("Auto"), OneLine}, &YCustomEditor::HearFindGain,
               "<name>Auto button</name>" + Format(Translate(FindGainHelp), "level"));
     AddGain(grid,
-            {"TempGain.Editor", "Temp gain", 2, false,
+            {"TempGain.Editor", "Temp gain", 2, 3, false,
              "<name>Temp gain</name> defines temporary power modification applied on the input signal and then reversed "
              "on the output. You can do the same effect by setting <reference>Input gain</reference> to a value "
              "<value>g</value> and <reference>Output gain</reference> to value <value>-g</value>."},
             plugin_.GetTemporaryGain());
     AddGain(grid,
-            {"LimiterSlope.Editor", "Slope", 2, false,
+            {"LimiterSlope.Editor", "Slope", 2, 3, false,
              "<name>Slope</name> defines balance between band thresholds therefore it basically defines resulting sound "
              "character. Negative value provides more energy for bass frequencies, which is often desirable."},
             plugin_.GetSlope());
@@ -413,6 +413,7 @@ void YCustomEditor::AddMasterPanel()
 {
     YContainer& container = control_.Add<YContainer>("PluginParametersContainer");
     control_.SetClientControl(&container);
+    container.minimalClientSize.width = LeastPanelWidth;
     masterPanel_ = new YMasterPanel(&container, plugin_, kind_);
     container.AddLayout<YLayoutBottom>().AddControl(*masterPanel_);
 }

@@ -199,6 +199,7 @@ YRect YControl::GetWorkArea() const
 void YControl::ResetSizeCache()
 {
     window_->hasValidSizes_ = false;
+    window_->hasAdaptedSizes_ = false;
     window_->Relayout();
 }
 

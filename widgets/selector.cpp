@@ -6,6 +6,7 @@
 
 namespace {
 
+constexpr int SelectedOpacity = 90;
 constexpr int CenteredText = YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine;
 
 uint8_t Scale(int alpha, int factor)
@@ -174,11 +175,13 @@ void YSelector::Paint(YDrawer& drawer)
     for (int i = 0; i < GetItemCount(); ++i) {
         const YRect rect = GetItemRect(i);
         const bool isSelected = i == GetSelection();
-        if (isSelected && hasGradient)
-            drawer.FillRectangleMirroredGradient(rect, color, GetMiddleColor(color), YDrawer::Vertical,
+        if (isSelected && hasGradient) {
+            const YColor edge = color.WithAlpha(Scale(color.alpha, SelectedOpacity)); // texts stay readable on it
+            drawer.FillRectangleMirroredGradient(rect, edge, GetMiddleColor(edge), YDrawer::Vertical,
                                                  YColorOp::Alphablend);
-        else if (isSelected || i == hoverIndex_)
-            fill(rect, isSelected ? 90 : 30);
+        } else if (isSelected || i == hoverIndex_) {
+            fill(rect, isSelected ? SelectedOpacity : 30);
+        }
         if (isSelected && hasGradient)
             drawer.SetState(state | YDrawer::Pressed);
         items_[static_cast<size_t>(i)]->Paint(drawer, rect);
