@@ -5,15 +5,13 @@
 // The library's editor is blue, orange after an answer; a click opens a green dialog in the middle of the screen. There
 // a click answers it, and the right button opens a yellow one above it.
 
-#include "hosts/player/vst2_instance.h"
-#include "platform/vst3/pointer.h"
+#include "tests/library/editor_forms.h"
 #include "tests/support/desktop.h"
 
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 #include <ctime>
-#include <dlfcn.h>
 #include <filesystem>
 #include <functional>
 #include <memory>
@@ -31,124 +29,6 @@ constexpr uint32_t Green = 0x20A040;
 constexpr uint32_t Yellow = 0xE0D030;
 constexpr YPoint Inside = {150, 150}; // a place in the editor
 constexpr YPoint Centre = {Desktop::Width / 2, Desktop::Height / 2};
-
-const char* path;
-
-void Expect(bool condition, const std::string& what)
-{
-    if (condition)
-        return;
-    std::fprintf(stderr, "not so: %s\n", what.c_str());
-    std::_Exit(1);
-}
-
-// One instance of the plug-in, as one of the interfaces gives it. It unloads the library when it goes.
-class Form {
-public:
-    virtual ~Form() = default;
-    virtual void Open(uintptr_t window) = 0;
-    virtual void Idle() = 0;
-    virtual void Close() = 0;
-    // Answers whether the plug-in used it.
-    virtual bool PressKey(char key) = 0;
-    // The plug-in wants its window to be so large.
-    std::function<void(int width, int height)> resize = [](int, int) {};
-};
-
-class VST2Form final : public Form {
-public:
-    void Open(uintptr_t window) override
-    {
-        vst2::EditorRectangle* size = nullptr;
-        Expect(instance_.Dispatch(vst2::GetEditorRectangle, 0, 0, &size) == 1 && size->right > 100, "it has a size");
-        Expect(instance_.Dispatch(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(window)) == 1, "it opens");
-    }
-    void Idle() override { instance_.Dispatch(vst2::EditorIdle); }
-    void Close() override { instance_.Dispatch(vst2::CloseEditor); }
-    bool PressKey(char key) override { return instance_.Dispatch(vst2::KeyDown, key) == 1; }
-
-private:
-    VST2Instance instance_{path};
-};
-
-class VST3Form final : public Form, private vst3::IPlugFrame, private vst3::IRunLoop {
-public:
-    VST3Form() : library_(dlopen(path, RTLD_NOW | RTLD_LOCAL))
-    {
-        Expect(library_, "the library loads");
-        auto* const factory = reinterpret_cast<vst3::IPluginFactory* (*)()>(dlsym(library_, "GetPluginFactory"))();
-        vst3::ClassInfo info{};
-        factory->getClassInfo(0, &info);
-        void* object = nullptr;
-        factory->createInstance(info.identifier, vst3::IComponent::Identifier, &object);
-        factory->release();
-        component_ = static_cast<vst3::IComponent*>(object);
-        Expect(component_ && component_->initialize(nullptr) == vst3::Ok, "there is an instance");
-    }
-    ~VST3Form() override
-    {
-        if (view_)
-            view_->release();
-        component_->terminate();
-        component_->release();
-        dlclose(library_);
-    }
-
-    void Open(uintptr_t window) override
-    {
-        const auto controller = vst3::Pointer<vst3::IEditController>::Ask(component_);
-        view_ = controller->createView("editor");
-        Expect(view_, "there is a view");
-        vst3::ViewRect size{};
-        Expect(view_->getSize(&size) == vst3::Ok && size.right > 100, "it has a size");
-        view_->setFrame(this);
-        Expect(view_->attached(reinterpret_cast<void*>(window), "X11EmbedWindowID") == vst3::Ok, "it opens");
-    }
-    void Idle() override
-    {
-        if (timer_)
-            timer_->onTimer();
-    }
-    void Close() override
-    {
-        view_->removed();
-        view_->release();
-        view_ = nullptr;
-        Expect(!timer_, "the timer is gone");
-    }
-    bool PressKey(char key) override { return view_->onKeyDown(key, 0, 0) == vst3::Ok; }
-
-private:
-    vst3::Result queryInterface(const uint8_t* identifier, void** object) override
-    {
-        *object = vst3::IsSame(identifier, vst3::IRunLoop::Identifier) ? static_cast<vst3::IRunLoop*>(this) : nullptr;
-        return *object ? vst3::Ok : vst3::NoInterface;
-    }
-    uint32_t addRef() override { return 1; }
-    uint32_t release() override { return 1; }
-    vst3::Result resizeView(vst3::IPlugView* view, vst3::ViewRect* size) override
-    {
-        resize(size->right, size->bottom);
-        return view->onSize(size);
-    }
-    vst3::Result registerEventHandler(vst3::IEventHandler*, int32_t) override { return vst3::Ok; }
-    vst3::Result unregisterEventHandler(vst3::IEventHandler*) override { return vst3::Ok; }
-    vst3::Result registerTimer(vst3::ITimerHandler* handler, uint64_t) override
-    {
-        timer_ = handler;
-        return vst3::Ok;
-    }
-    vst3::Result unregisterTimer(vst3::ITimerHandler*) override
-    {
-        timer_ = nullptr;
-        return vst3::Ok;
-    }
-
-    void* library_;
-    vst3::IComponent* component_;
-    vst3::IPlugView* view_ = nullptr;
-    vst3::ITimerHandler* timer_ = nullptr;
-};
 
 std::function<std::unique_ptr<Form>()> makeForm;
 
@@ -424,11 +304,11 @@ int main(int count, char** arguments)
     if (count < 4)
         return 2;
     const std::string_view name = arguments[1];
-    path = arguments[2];
+    const char* const path = arguments[2];
     if (std::string_view(arguments[3]) == "vst2")
-        makeForm = [] { return std::make_unique<VST2Form>(); };
+        makeForm = [path] { return std::make_unique<VST2Form>(path); };
     else
-        makeForm = [] { return std::make_unique<VST3Form>(); };
+        makeForm = [path] { return std::make_unique<VST3Form>(path); };
     if (name == "Look")
         Look();
     if (name == "Picture") {
