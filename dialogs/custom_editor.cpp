@@ -347,6 +347,10 @@ void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParamete
     static_cast<YLayoutGrid&>(grid).SetControlSpan(control, span, true);
     control.SetHelpText(look.help);
     control.OnChange.AddHandler(*this, &YCustomEditor::HearGain);
+    if (auto* const value = dynamic_cast<YControlValue*>(&control)) {
+        value->OnGestureBegin.AddHandler(*this, &YCustomEditor::HearGestureBegin);
+        value->OnGestureEnd.AddHandler(*this, &YCustomEditor::HearGestureEnd);
+    }
     gains_.push_back({&info, &control});
     if (info.customParameter)
         static_cast<ParameterBaseCustom*>(info.customParameter)
@@ -399,6 +403,18 @@ void YCustomEditor::HearGain(const YOnNotifyParams& params)
     plugin_.OnBandParametersChanged();
     if (gain->info->customParameter)
         gain->info->customParameter->SendAllAutomation();
+}
+
+void YCustomEditor::HearGestureBegin(const YOnNotifyParams& params)
+{
+    if (const Gain* const gain = FindGain(params.sender); gain && gain->info->customParameter)
+        gain->info->customParameter->BeginGesture(0);
+}
+
+void YCustomEditor::HearGestureEnd(const YOnNotifyParams& params)
+{
+    if (const Gain* const gain = FindGain(params.sender); gain && gain->info->customParameter)
+        gain->info->customParameter->EndGesture(0);
 }
 
 void YCustomEditor::HearGainFromHost(const YOnNotifyParams& params)

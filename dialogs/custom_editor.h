@@ -80,6 +80,8 @@ private:
     void Tick();
     const Gain* FindGain(const void* control) const;
     void HearGain(const YOnNotifyParams& params);
+    void HearGestureBegin(const YOnNotifyParams& params);
+    void HearGestureEnd(const YOnNotifyParams& params);
     void HearGainFromHost(const YOnNotifyParams& params);
 
     void HearBypass(const YOnItemParams<YCaptionButton*>&);

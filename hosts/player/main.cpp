@@ -4,6 +4,7 @@
 #include "core/file.h"
 #include "core/format.h"
 #include "core/path.h"
+#include "hosts/player/editor_window.h"
 #include "hosts/player/loudness.h"
 #include "hosts/player/mix.h"
 #include "hosts/player/vst2_instance.h"
@@ -237,7 +238,12 @@ int main(int count, char** arguments)
     const auto get = [&](int index) { return index < count ? YString::FromUTF8(arguments[index]) : YString(); };
     try {
         if (count < 2)
-            throw std::runtime_error("Usage: player PLUGIN.so [SOUND] [OUT.wav]");
+            throw std::runtime_error("Usage: player PLUGIN.so [--editor] [SOUND] [OUT.wav]");
+        if (get(2) == "--editor") {
+            VST2Instance plugin(arguments[1]);
+            ShowEditor(plugin, get(3).IsEmpty() ? MakeMix() : Load(get(3)));
+            return 0;
+        }
         Run(arguments[1], get(2), get(3), ExtractFileDirectory(get(1)));
         return 0;
     } catch (const YException& failure) {

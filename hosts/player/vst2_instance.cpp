@@ -14,6 +14,7 @@ VST2Instance::VST2Instance(const std::string& library) : library_(dlopen(library
         effect_ = entry(Answer);
     if (!effect_ || effect_->signature != EffectSignature)
         throw std::runtime_error(library + " gives no plug-in");
+    effect_->host1 = this;
     Dispatch(Open);
 }
 
@@ -23,8 +24,15 @@ VST2Instance::~VST2Instance()
     dlclose(library_);
 }
 
-int64_t VST2Instance::Answer(Effect*, int32_t opcode, int32_t, int64_t, void*, float)
+int64_t VST2Instance::Answer(Effect* effect, int32_t opcode, int32_t index, int64_t value, void*, float)
 {
+    if (opcode == HostSizeWindow && effect && effect->host1) {
+        const VST2Instance& instance = *static_cast<VST2Instance*>(effect->host1);
+        if (!instance.onResize)
+            return 0;
+        instance.onResize(index, static_cast<int>(value));
+        return 1;
+    }
     return opcode == HostVersion ? InterfaceVersion : 0;
 }
 

@@ -2,6 +2,7 @@
 
 #include "platform/vst2/effect.h"
 
+#include <functional>
 #include <string>
 
 // Loads a plug-in's library as a host does, and keeps one instance of it.
@@ -20,8 +21,11 @@ public:
     std::string GetText(vst2::Opcode opcode, int32_t index);
     vst2::Effect* GetEffect() { return effect_; }
 
+    // The editor wants to be so large.
+    std::function<void(int width, int height)> onResize;
+
 private:
-    static int64_t Answer(vst2::Effect*, int32_t opcode, int32_t index, int64_t value, void* pointer, float opt);
+    static int64_t Answer(vst2::Effect* effect, int32_t opcode, int32_t index, int64_t value, void* pointer, float opt);
 
     void* library_;
     vst2::Effect* effect_ = nullptr;

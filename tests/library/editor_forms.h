@@ -3,11 +3,16 @@
 #include "hosts/player/vst2_instance.h"
 #include "platform/vst3/pointer.h"
 
+#include <array>
+#include <chrono>
+#include <cmath>
 #include <cstdio>
 #include <cstdlib>
 #include <dlfcn.h>
 #include <functional>
+#include <random>
 #include <string>
+#include <thread>
 
 inline void Expect(bool condition, const std::string& what)
 {
@@ -46,8 +51,41 @@ public:
 
     VST2Instance& GetInstance() { return instance_; }
 
+    // Noise, at its pace, until the instance goes.
+    void Play()
+    {
+        instance_.Dispatch(vst2::SetSampleRate, 0, 0, nullptr, 48000);
+        instance_.Dispatch(vst2::SetBlockSize, 0, BlockLength);
+        instance_.Dispatch(vst2::SetActive, 0, 1);
+        sound_ = std::jthread([this](const std::stop_token& stop) { PlayUntil(stop); });
+    }
+
 private:
+    static constexpr int BlockLength = 512;
+
+    void PlayUntil(const std::stop_token& stop)
+    {
+        std::array<std::array<float, BlockLength>, 2> in;
+        std::array<std::array<float, BlockLength>, 2> out;
+        std::minstd_rand noise;
+        while (!stop.stop_requested()) {
+            for (auto& channel : in) {
+                for (float& sample : channel)
+                    sample = static_cast<float>(noise()) / 2147483648.0F - 0.5F;
+            }
+            float* inputs[] = {in[0].data(), in[1].data()};
+            float* outputs[] = {out[0].data(), out[1].data()};
+            instance_.Process(inputs, outputs, BlockLength);
+            for (const auto& channel : out) {
+                for (const float sample : channel)
+                    Expect(std::isfinite(sample), "the sound is sound");
+            }
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        }
+    }
+
     VST2Instance instance_;
+    std::jthread sound_;
 };
 
 class VST3Form final : public Form, private vst3::IPlugFrame, private vst3::IRunLoop {

@@ -238,6 +238,8 @@ void TakePicture(const char* file, const std::vector<std::string>& steps)
 {
     Desktop desktop;
     const std::unique_ptr<Form> form = makeForm();
+    if (auto* const playing = dynamic_cast<VST2Form*>(form.get()))
+        playing->Play();
     ForeignWindow window({20, 20, 1259, 779});
     form->Open(window.GetNumber());
     const auto goOn = [&](int milliseconds) {

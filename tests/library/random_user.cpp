@@ -5,9 +5,7 @@
 #include "tests/support/desktop.h"
 
 #include <array>
-#include <atomic>
 #include <chrono>
-#include <cmath>
 #include <memory>
 #include <random>
 #include <thread>
@@ -17,7 +15,6 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr int BlockLength = 512;
 constexpr const char* Keys[] = {"Escape", "Return", "Tab",  "space", "Left", "Right", "Up",     "Down",
                                 "Home",   "End",    "Next", "a",     "5",    "minus", "Delete", "BackSpace"};
 
@@ -28,46 +25,15 @@ int Random(int end)
     return static_cast<int>(dice() % static_cast<unsigned>(end));
 }
 
-// The host's other threads: sound at its pace, and now and then another value, or all settings saved and loaded.
-class Playing {
+// Another thread of the host: now and then another value, or all settings saved and loaded.
+class Automation {
 public:
-    explicit Playing(VST2Instance& instance) : instance_(instance)
+    explicit Automation(VST2Instance& instance) : instance_(instance)
     {
-        instance.Dispatch(vst2::SetSampleRate, 0, 0, nullptr, 48000);
-        instance.Dispatch(vst2::SetBlockSize, 0, BlockLength);
-        instance.Dispatch(vst2::SetActive, 0, 1);
-        sound_ = std::jthread([this](const std::stop_token& stop) { PlaySound(stop); });
-        automation_ = std::jthread([this, seed = dice()](const std::stop_token& stop) { Automate(stop, seed); });
-    }
-    ~Playing()
-    {
-        automation_ = {};
-        sound_ = {};
-        instance_.Dispatch(vst2::SetActive, 0, 0);
+        thread_ = std::jthread([this, seed = dice()](const std::stop_token& stop) { Automate(stop, seed); });
     }
 
 private:
-    void PlaySound(const std::stop_token& stop)
-    {
-        std::array<std::array<float, BlockLength>, 2> in;
-        std::array<std::array<float, BlockLength>, 2> out;
-        std::minstd_rand noise;
-        while (!stop.stop_requested()) {
-            for (auto& channel : in) {
-                for (float& sample : channel)
-                    sample = static_cast<float>(noise()) / 2147483648.0F - 0.5F;
-            }
-            float* inputs[] = {in[0].data(), in[1].data()};
-            float* outputs[] = {out[0].data(), out[1].data()};
-            instance_.Process(inputs, outputs, BlockLength);
-            for (const auto& channel : out) {
-                for (const float sample : channel)
-                    Expect(std::isfinite(sample), "the sound is sound");
-            }
-            std::this_thread::sleep_for(10ms);
-        }
-    }
-
     void Automate(const std::stop_token& stop, unsigned seed)
     {
         std::minstd_rand random(seed);
@@ -87,8 +53,7 @@ private:
     }
 
     VST2Instance& instance_;
-    std::jthread sound_;
-    std::jthread automation_;
+    std::jthread thread_;
 };
 
 // One plug-in in its host's window.
@@ -120,7 +85,8 @@ private:
         window_ = std::make_unique<ForeignWindow>(place_);
         if (isVST2_) {
             auto form = std::make_unique<VST2Form>(path_);
-            playing_ = std::make_unique<Playing>(form->GetInstance());
+            form->Play();
+            automation_ = std::make_unique<Automation>(form->GetInstance());
             form_ = std::move(form);
         } else {
             form_ = std::make_unique<VST3Form>(path_);
@@ -129,7 +95,7 @@ private:
     }
     void Delete()
     {
-        playing_.reset();
+        automation_.reset();
         if (Random(2) == 0)
             form_->Close();
         form_.reset();
@@ -141,7 +107,7 @@ private:
     YRect place_;
     std::unique_ptr<ForeignWindow> window_;
     std::unique_ptr<Form> form_;
-    std::unique_ptr<Playing> playing_;
+    std::unique_ptr<Automation> automation_;
 };
 
 void ActAtRandom(Desktop& desktop)
