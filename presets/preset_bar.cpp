@@ -3,6 +3,7 @@
 #include "core/exception.h"
 #include "core/format.h"
 #include "gui/control.h"
+#include "presets/preset_window.h"
 #include "widgets/dialog_link.h"
 
 YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int buttons)
@@ -80,4 +81,10 @@ bool YPresetBar::GenerateRandomPreset()
     return manager_.GenerateRandomPreset() > 0;
 }
 
-void YPresetBar::OpenWindow() {}
+// The one that was open stays until the new one has been built.
+void YPresetBar::OpenWindow()
+{
+    auto window = std::make_unique<YPresetWindow>(manager_, *control_);
+    window_ = std::move(window);
+    window_->ShowModeless(control_);
+}

@@ -1,0 +1,370 @@
+#include "core/thread.h"
+#include "presets/preset_bar.h"
+#include "presets/preset_window.h"
+#include "tests/support/environment.h"
+#include "tests/support/styled_window.h"
+#include "tests/support/temporary_folder.h"
+#include "widgets/dialog_link.h"
+#include "widgets/list_box.h"
+#include "widgets/tree_control.h"
+
+#include <algorithm>
+#include <gmock/gmock.h>
+
+using testing::ElementsAre;
+using testing::IsEmpty;
+
+namespace {
+
+// Settings of one attribute.
+struct Owner final : YPresetTarget {
+    bool StorePresetData(YXMLItem& item) override
+    {
+        if (settings.IsEmpty())
+            return false;
+        item.SetAttribute("own", settings);
+        return true;
+    }
+    bool LoadPresetData(const YXMLItem& item) override
+    {
+        if (!item.HasAttribute("own"))
+            return false;
+        settings = item.GetCachedAttribute();
+        return true;
+    }
+
+    YString settings = "new";
+};
+
+// What the person answers, and is told.
+struct Person {
+    static inline std::function<void()> whileAsked;
+    static inline bool agrees;
+    static inline std::vector<std::optional<YString>> texts; // the next one last
+    static inline std::vector<std::string> heard;
+
+    static void Hear(const YString& text)
+    {
+        heard.push_back(text.ToStdString());
+        if (const auto meanwhile = std::exchange(whileAsked, nullptr))
+            meanwhile();
+    }
+    static std::optional<YString> Answer(const YString& proposal)
+    {
+        Hear(proposal);
+        if (texts.empty())
+            return proposal;
+        const std::optional<YString> text = texts.back();
+        texts.pop_back();
+        return text;
+    }
+};
+
+struct PresetWindow : testing::Test {
+    PresetWindow()
+    {
+        std::filesystem::create_directories(folder.path / "Arbenlo");
+        Person::whileAsked = nullptr;
+        Person::agrees = true;
+        Person::texts.clear();
+        Person::heard.clear();
+        DialogLink.showError = [](YControl&, const YString& text) { Person::Hear(text); };
+        DialogLink.askQuestion = [](YControl&, const YString& text, bool) {
+            Person::Hear(text);
+            return Person::agrees;
+        };
+        DialogLink.enterText = [](YControl&, const YString&, const YString& text) { return Person::Answer(text); };
+        DialogLink.chooseFile = [](YControl&, bool, const YString&, const std::vector<YFileType>&, const YString&) {
+            return Person::Answer("");
+        };
+    }
+    ~PresetWindow() override { DialogLink = {}; }
+
+    void Write(std::string presets) const
+    {
+        std::replace(presets.begin(), presets.end(), '\'', '"');
+        folder.Write("Arbenlo/Xpresets.xml", "<Xpresets>" + presets + "</Xpresets>");
+    }
+    // "a b [Live c [Loud]]", read from the file.
+    std::string Read() const
+    {
+        YXMLItem root;
+        root.LoadFromFile(folder / "Arbenlo/Xpresets.xml");
+        return Describe(root);
+    }
+    static std::string Describe(const YXMLItem& item)
+    {
+        std::string text;
+        for (int i = 0; i < item.GetSubItemCount(); ++i) {
+            const YXMLItem& child = item.GetSubItem(i);
+            text += text.empty() ? "" : " ";
+            if (child.GetName() == "preset")
+                text += child.GetAttribute("name").ToStdString();
+            else
+                text += "[" + child.GetAttribute("Name").ToStdString() + ":" + Describe(child) + "]";
+        }
+        return text;
+    }
+
+    std::unique_ptr<YPresetWindow> Open()
+    {
+        auto window = std::make_unique<YPresetWindow>(manager, anchor);
+        window->GetDescriptor()->savesState = false;
+        window->ShowModeless(&anchor);
+        PlainWindow::Turn();
+        return window;
+    }
+    static YControl& Get(YControl& parent, const std::string& name)
+    {
+        for (YControl* child : parent.GetChildren()) {
+            if (child->GetID().ToStdString() == name)
+                return *child;
+        }
+        throw std::runtime_error("no " + name);
+    }
+    static YTreeControl& GetTree(YControl& window)
+    {
+        return static_cast<YTreeControl&>(Get(Get(window, "splitter"), "tree"));
+    }
+    static YListBox& GetList(YControl& window)
+    {
+        return static_cast<YListBox&>(Get(Get(window, "splitter"), "listbox"));
+    }
+    static std::vector<std::string> GetListed(YControl& window)
+    {
+        std::vector<std::string> names;
+        for (int i = 0; i < GetList(window).GetItemCount(); ++i)
+            names.push_back(GetList(window).GetItem(i).GetText().ToStdString());
+        return names;
+    }
+    static void Input(YControl& window, platform::InputEvent event)
+    {
+        while (!YWindows::Require().windowSystem.IsMouseInputAllowed()) // another window has just closed
+            YSleep(10);
+        PlainWindow::Turn([&] { platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(), event); });
+    }
+    static void Click(YControl& window, YControl& control)
+    {
+        const YWatch<YControl> self(&window);
+        const YPoint point = MiddleOf(control);
+        Input(window, {.kind = platform::InputEvent::LeftDown, .point = point});
+        if (self)
+            Input(window, {.kind = platform::InputEvent::LeftUp, .point = point});
+    }
+    static void ClickFolder(YControl& window, const char* button) { Click(window, Get(GetTree(window), button)); }
+    static void ClickPreset(YControl& window, const char* button) { Click(window, Get(GetList(window), button)); }
+    // Until the person was asked, or told why not.
+    static void Import(YControl& window, const YString& path)
+    {
+        Person::heard.clear();
+        Person::texts = {path};
+        ClickFolder(window, "import");
+        for (int i = 0; i < 500 && Person::heard.size() < 2; ++i) {
+            YSleep(10);
+            PlainWindow::Turn();
+        }
+    }
+    static void SelectFolder(YControl& window, int row)
+    {
+        GetTree(window).SetSelectedItem(GetTree(window).GetItemAt(row), true);
+    }
+
+    TemporaryFolder folder;
+    ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
+    Owner owner;
+    YPresetManagerBase manager{owner, "X", YSettingsKind::Unknown};
+    PlainWindow anchor;
+};
+
+} // namespace
+
+TEST_F(PresetWindow, KeepsAndLoadsSettings)
+{
+    auto window = Open();
+    EXPECT_FALSE(Get(GetList(*window), "load").IsEnabled());
+    Person::texts = {"first", "", ""}; // a name must be entered
+    ClickPreset(*window, "add");
+    EXPECT_THAT(Person::heard, ElementsAre("Preset 1", "", ""));
+    EXPECT_FALSE(window->GetDescriptor()->IsOpen());
+    EXPECT_EQ(Read(), "first");
+
+    owner.settings = "other";
+    window = Open();
+    ClickPreset(*window, "add");
+    window = Open();
+    EXPECT_THAT(GetListed(*window), ElementsAre("first", "Preset 2"));
+    EXPECT_EQ(GetList(*window).GetSelectedIndex(), 1);
+    GetList(*window).SetSelectedIndex(0);
+    ClickPreset(*window, "load");
+    EXPECT_EQ(owner.settings, "new");
+    EXPECT_EQ(manager.GetCurrentIndex(), 0);
+
+    owner.settings = "replaced";
+    ClickPreset(*window, "replace");
+    owner.settings = "";
+    window = Open();
+    Input(*window, {.kind = platform::InputEvent::KeyDown, .key = platform::KeyReturn});
+    EXPECT_EQ(owner.settings, "replaced");
+
+    owner.settings = ""; // nothing to store
+    ClickPreset(*window, "replace");
+    ClickPreset(*window, "add");
+    EXPECT_EQ(Read(), "first Preset 2");
+    Person::agrees = false;
+    ClickPreset(*window, "delete");
+    EXPECT_EQ(Read(), "first Preset 2");
+    Person::agrees = true;
+    ClickPreset(*window, "delete");
+    EXPECT_EQ(Read(), "Preset 2");
+    EXPECT_THAT(GetListed(*window), ElementsAre("Preset 2"));
+}
+
+TEST_F(PresetWindow, SaysWhenAPresetIsOfAnotherKind)
+{
+    Write("<preset name='a' own='a'/><preset name='b' band='1'/>");
+    manager.SetCurrentIndex(0);
+    const auto window = Open();
+    GetList(*window).SetSelectedIndex(1);
+    ClickPreset(*window, "load");
+    EXPECT_THAT(Person::heard, ElementsAre("This preset belongs to another part of the plugin."));
+    EXPECT_EQ(manager.GetCurrentIndex(), 0);
+}
+
+TEST_F(PresetWindow, ArrangesFolders)
+{
+    Write("<preset name='a'/><Directory Name='Live'><preset name='b'/><Directory/></Directory>");
+    const auto window = Open();
+    EXPECT_FALSE(Get(GetTree(*window), "delete").IsEnabled());
+    SelectFolder(*window, 1);
+    EXPECT_THAT(GetListed(*window), ElementsAre("b"));
+    ClickFolder(*window, "add");
+    EXPECT_EQ(Read(), "a [Live:b [:] [New folder :]]");
+    EXPECT_THAT(GetListed(*window), IsEmpty());
+    Person::texts = {"Loud"};
+    ClickFolder(*window, "rename");
+    EXPECT_EQ(Read(), "a [Live:b [:] [Loud:]]");
+    EXPECT_EQ(GetTree(*window).GetSelectedItem()->GetText(), "Loud");
+    ClickFolder(*window, "delete");
+    EXPECT_EQ(Read(), "a [Live:b [:]]");
+    EXPECT_EQ(GetTree(*window).GetSelectedItem()->GetText(), "Live");
+    GetTree(*window).ToggleOpen(*GetTree(*window).GetItemAt(1));
+    SelectFolder(*window, 0);
+    ClickFolder(*window, "add");
+    EXPECT_FALSE(GetTree(*window).GetItemAt(1)->isOpen) << "as the person left it";
+}
+
+// The file belongs to everybody.
+TEST_F(PresetWindow, KeepsWhatOthersHaveStoredMeanwhile)
+{
+    Write("<preset name='a'/><preset name='b'/><Directory Name='Live'><preset name='c'/></Directory>");
+    const char* const refusal = "The presets have been changed meanwhile. Please check your selection.";
+    const auto window = Open();
+    const auto other = Open();
+    GetList(*window).SetSelectedIndex(1);
+    GetList(*other).SetSelectedIndex(0);
+    Person::whileAsked = [&] { manager.AddPreset("d"); };
+    ClickPreset(*window, "delete");
+    ClickPreset(*other, "delete");
+    EXPECT_EQ(Read(), "[Live:c] d");
+    EXPECT_THAT(GetListed(*other), ElementsAre("d"));
+
+    Person::heard.clear();
+    const auto late = Open();
+    SelectFolder(*late, 1);
+    SelectFolder(*other, 1);
+    ClickPreset(*other, "add");
+    ClickFolder(*late, "delete");
+    EXPECT_EQ(Read(), "[Live:c Preset 2] d") << "nobody has seen the new one";
+    EXPECT_EQ(Person::heard.back(), refusal);
+    EXPECT_THAT(GetListed(*late), ElementsAre("c", "Preset 2"));
+    ClickFolder(*late, "delete");
+    EXPECT_EQ(Read(), "d");
+}
+
+TEST_F(PresetWindow, LeavesAFileAloneThatItCantRead)
+{
+    folder.Write("Arbenlo/Xpresets.xml", "<Xpresets><preset name=");
+    const auto window = Open();
+    ASSERT_EQ(Person::heard.size(), 1u);
+    ClickPreset(*window, "add");
+    ClickFolder(*window, "add");
+    EXPECT_EQ(folder.Read("Arbenlo/Xpresets.xml"), "<Xpresets><preset name=");
+    ASSERT_EQ(Person::heard.size(), 5u);
+    EXPECT_EQ(Person::heard[2], Person::heard[0]);
+    EXPECT_EQ(Person::heard[4], Person::heard[0]);
+}
+
+TEST_F(PresetWindow, MayCloseWhileItAsks)
+{
+    Write("<preset name='a'/>");
+    for (const char* button : {"add", "replace", "delete"}) {
+        auto window = Open();
+        Person::whileAsked = [&] { window.reset(); };
+        ClickPreset(*window, button);
+        EXPECT_FALSE(window);
+    }
+    EXPECT_EQ(Read(), "a");
+}
+
+TEST_F(PresetWindow, PassesFoldersOn)
+{
+    Write("<preset name='a'/><Directory Name='Live'><preset name='b'/><Directory Name='Loud'/></Directory>");
+    const auto window = Open();
+    SelectFolder(*window, 1);
+    Person::texts = {folder / "Live.ypresets"};
+    ClickFolder(*window, "export");
+    SelectFolder(*window, 2);
+    Import(*window, folder / "Live.ypresets");
+    EXPECT_EQ(Read(), "a [Live:b [Loud:b [Loud:]]]");
+    EXPECT_EQ(GetTree(*window).GetSelectedItem(), GetTree(*window).GetRoot());
+
+    const struct {
+        const char* document;
+        const char* after; // null: refused without a question
+    } cases[] = {
+        {"<Directory Name='empty'/>", ""},
+        {"<Ypresets><other/><preset name='x'/><preset/></Ypresets>", "x "},
+        {"<Ypresets><Directory><other/><preset name='y'/></Directory></Ypresets>", "[:y]"},
+        {"<ycolorpresets><preset value='1'/></ycolorpresets>", nullptr},
+        {"<Style><Font/></Style>", nullptr},
+        {"<Style/>", nullptr},
+        {"<Directory><preset name='x'", nullptr},
+        {"", nullptr},
+    };
+    for (const auto& [document, after] : cases) {
+        const std::string before = Read();
+        std::string text = document;
+        std::replace(text.begin(), text.end(), '\'', '"');
+        folder.Write("some.ypresets", text);
+        Import(*window, folder / "some.ypresets");
+        EXPECT_EQ(Read(), after ? after : before) << document;
+        EXPECT_EQ(Person::heard.size(), 2u) << document;
+    }
+}
+
+TEST_F(PresetWindow, LoadsOnlyFromADoubleClickOnAnEntry)
+{
+    Write("<preset name='a' own='a'/>");
+    const auto window = Open();
+    YListBox& list = GetList(*window);
+    const YPoint corner = list.GetPositionInWindow();
+    const YRect entry = list.GetItemRect(0);
+    const YPoint beside = {corner.x + entry.left + 2, corner.y + entry.bottom + 30};
+    const YPoint inside = {corner.x + entry.left + 2, corner.y + entry.top + 2};
+    Input(*window, {.kind = platform::InputEvent::LeftDoubleClick, .point = beside});
+    EXPECT_EQ(owner.settings, "new");
+    Input(*window, {.kind = platform::InputEvent::LeftDoubleClick, .point = inside});
+    EXPECT_EQ(owner.settings, "a");
+}
+
+TEST_F(PresetWindow, OpensFromItsButton)
+{
+    Write("<preset name='a'/>");
+    PlainWindow editor;
+    YPresetBar bar(editor, manager, YPresetBar::PreviousAndNext);
+    bar.GetPresetButton().OnClick.Send({});
+    PlainWindow::Turn();
+    ASSERT_EQ(editor.GetDescriptor()->GetOwnedWindows().size(), 1u);
+    bar.OpenWindow();
+    EXPECT_EQ(editor.GetDescriptor()->GetOwnedWindows().size(), 1u) << "one at a time";
+}
