@@ -1,0 +1,439 @@
+#include "graphs/graph_editor.h"
+
+#include "gui/corner_layout.h"
+#include "platform/input.h"
+#include "streams/xml_item.h"
+#include "styles/style.h"
+#include "values/unit_texts.h"
+#include "widgets/control_help.h"
+#include "widgets/zoomer.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double ClosestView = 1e-8;
+
+// Which button a press, a double click or a release belongs to.
+int GetButton(const YSystemEvent& event)
+{
+    static constexpr int buttons[] = {platform::LeftButton, platform::RightButton, platform::MiddleButton};
+    return event.kind <= YSystemEvent::MiddleDoubleClick ? buttons[event.kind % 3] : 0;
+}
+
+bool IsMouse(const YSystemEvent& event)
+{
+    return event.kind <= YSystemEvent::MouseWheel;
+}
+
+} // namespace
+
+// A transparent child over the graph area that paints a single graph.
+class YGraphEditor::OverlayPainter final : public YControl {
+public:
+    OverlayPainter(YControl* parent, const YString& name, YGraph& graph) : YControl(parent, name), graph_(&graph)
+    {
+        SetControlType(YControlType::NoBackground);
+        isOverlay = true;
+        acceptsInput = false;
+        isTabStop = false;
+        isDocumented = false;
+    }
+    void Paint(YDrawer& drawer) override
+    {
+        auto& editor = static_cast<YGraphEditor&>(*GetParent());
+        if (!graph_ || !graph_->isVisible || !editor.HasRoom())
+            return;
+        const YRect area = editor.GetOverlayRect();
+        YDrawer moved(drawer, {-area.left, -area.top});
+        graph_->Paint(editor, moved);
+    }
+
+private:
+    YWatch<YGraph> graph_;
+};
+
+YGraphEditor::YGraphEditor(YControl* parent, const YString& name)
+    : YControl(parent, name),
+      zoomerX_(Add<YZoomer>("ZoomerX", YScrollBar::Horizontal, 0, 1, YZoomer::AllButtons, ClosestView)),
+      zoomerY_(Add<YZoomer>("ZoomerY", YScrollBar::Vertical, 0, 1, YZoomer::AllButtons, ClosestView))
+{
+    SetControlType(YControlType::Control);
+    SetFont(YStdFont::Small);
+    for (YGraphAxis& axis : axes)
+        axis.text = FormatPercent;
+    auto& layout = AddLayout<YLayoutCorner>();
+    layout.GetEdge(YLayoutSide::Bottom).AddControl(zoomerX_);
+    layout.GetEdge(YLayoutSide::Right).AddControl(zoomerY_);
+    zoomerX_.OnChange.AddHandler(*this, &YGraphEditor::HearZoomer);
+    zoomerY_.OnChange.AddHandler(*this, &YGraphEditor::HearZoomer);
+    ApplyDefaultSize();
+}
+
+YGraphEditor::~YGraphEditor()
+{
+    for (YGraph* graph : graphs_)
+        graph->editor_ = nullptr;
+}
+
+void YGraphEditor::AddGraph(YGraph& graph, bool setsRange)
+{
+    graphs_.push_back(&graph);
+    graph.editor_ = this;
+    if (setsRange && graphs_.size() == 1)
+        range = graph.GetDefaultRange();
+    if (graph.hasOverlay)
+        graph.overlay_ = &Add<OverlayPainter>("", graph);
+    graph.PrepareMapping(*this);
+    if (IsWindowReady())
+        UpdateGeometry();
+    Invalidate();
+}
+
+void YGraphEditor::RemoveGraph(YGraph& graph)
+{
+    std::erase(graphs_, &graph);
+    graph.editor_ = nullptr;
+    delete graph.overlay_.Get();
+    Invalidate();
+}
+
+void YGraphEditor::UpdateGraph(YGraph& graph)
+{
+    graph.PrepareMapping(*this);
+    Invalidate();
+}
+
+void YGraphEditor::PrepareGraphs()
+{
+    for (YGraph* graph : graphs_)
+        graph->PrepareMapping(*this);
+}
+
+// --- Geometry
+
+int YGraphEditor::ScaleX(int value) const
+{
+    return GetStyle().ScaleX(value);
+}
+
+int YGraphEditor::ScaleY(int value) const
+{
+    return GetStyle().ScaleY(value);
+}
+
+YGraphEditor::Margins YGraphEditor::GetMargins() const
+{
+    return {ScaleX(hasLeftLabels ? 41 : 5), ScaleY(5), ScaleX(hasRightLabels ? 41 : 5),
+            ScaleY(hasBottomLabels ? 17 : 5)};
+}
+
+YRect YGraphEditor::GetFrameRect() const
+{
+    return {graphRect_.left - 1, graphRect_.top - 1, graphRect_.right + 1, graphRect_.bottom + 1};
+}
+
+YRect YGraphEditor::GetOverlayRect() const
+{
+    const YRect client = GetClientRect();
+    return {graphRect_.left - 2, client.top, client.right, graphRect_.bottom + 2};
+}
+
+YSize YGraphEditor::GetContentSize()
+{
+    const Margins margins = GetMargins();
+    return {ScaleX(labelSpacingX) + margins.left + margins.right, ScaleY(labelSpacingY) + margins.top + margins.bottom};
+}
+
+YSize YGraphEditor::GetMinimalContentSize()
+{
+    const YSize size = GetContentSize();
+    return {size.width + ScaleX(96), size.height + ScaleY(96)};
+}
+
+void YGraphEditor::UpdateVisibleRect()
+{
+    zoomerX_.SetVisible(zoomsX);
+    zoomerY_.SetVisible(zoomsY);
+    YControl::UpdateVisibleRect();
+    const YRect client = GetClientRect();
+    const Margins margins = GetMargins();
+    graphRect_ = {client.left + margins.left, client.top + margins.top, client.right - margins.right,
+                  client.bottom - margins.bottom};
+    PrepareGraphs();
+    const YRect area = GetOverlayRect();
+    for (YGraph* graph : graphs_) {
+        if (!graph->overlay_)
+            continue;
+        graph->overlay_->SetPosition({area.left, area.top});
+        graph->overlay_->SetSize(area.GetSize());
+    }
+}
+
+void YGraphEditor::Refresh()
+{
+    PrepareGraphs();
+    Invalidate();
+}
+
+// --- The view
+
+void YGraphEditor::SetView(const YGraphRange& view)
+{
+    // The vertical bar runs from the top down.
+    zoomerX_.SetRange(0, 1, view.minX, view.Width());
+    zoomerY_.SetRange(0, 1, 1 - view.maxY, view.Height());
+    TakeViewFromZoomers();
+}
+
+void YGraphEditor::TakeViewFromZoomers()
+{
+    const double top = 1 - zoomerY_.GetPagePosition();
+    const YGraphRange view = {zoomerX_.GetPagePosition(), zoomerX_.GetPagePosition() + zoomerX_.GetPageSize(),
+                              top - zoomerY_.GetPageSize(), top};
+    if (view == view_)
+        return;
+    view_ = view;
+    Refresh();
+}
+
+YPointF YGraphEditor::GetViewPoint(YPoint point) const
+{
+    return MakeMapping({}).GetValue({double(point.x), double(point.y)});
+}
+
+void YGraphEditor::ZoomAt(YPoint point, bool closer)
+{
+    const YPointF at = GetViewPoint(point);
+    if (zoomsX)
+        closer ? zoomerX_.ZoomInAt(at.x) : zoomerX_.ZoomOutAt(at.x);
+    if (zoomsY)
+        closer ? zoomerY_.ZoomInAt(1 - at.y) : zoomerY_.ZoomOutAt(1 - at.y);
+    TakeViewFromZoomers();
+}
+
+// With Alt, what is pressed inside the graph belongs to the view until its release.
+bool YGraphEditor::HandleViewGesture(const YSystemEvent& event)
+{
+    if (event.IsPress() || event.IsDoubleClick())
+        return BeginViewDrag(event);
+    if (event.IsRelease()) {
+        if (!(ownButtons_ & GetButton(event)))
+            return false;
+        ownButtons_ &= ~GetButton(event);
+        return event.kind == YSystemEvent::LeftUp ? EndViewDrag() : true;
+    }
+    if (event.kind != YSystemEvent::MouseMove)
+        return false;
+    if (showsCoordinates)
+        Invalidate();
+    if (viewDrag_ == ViewDrag::Rectangle) {
+        dragEnd_ = GetViewPoint(event.point);
+        Invalidate();
+    } else if (viewDrag_ == ViewDrag::Panning) {
+        const YPointF at = GetViewPoint(event.point);
+        zoomerX_.SetPagePosition(zoomerX_.GetPagePosition() + dragStart_.x - at.x);
+        zoomerY_.SetPagePosition(zoomerY_.GetPagePosition() + at.y - dragStart_.y);
+        TakeViewFromZoomers();
+        dragStart_ = GetViewPoint(event.point);
+    }
+    return ownButtons_ != 0;
+}
+
+bool YGraphEditor::BeginViewDrag(const YSystemEvent& event)
+{
+    if (!zoomsX || !zoomsY || !HasRoom() || !event.Has(platform::AltKey) ||
+        !graphRect_.Contains(event.point.x, event.point.y))
+        return false;
+    ownButtons_ |= GetButton(event);
+    if (event.kind == YSystemEvent::LeftDown) {
+        viewDrag_ = event.Has(platform::ControlKey) ? ViewDrag::Panning : ViewDrag::Rectangle;
+        dragStart_ = dragEnd_ = GetViewPoint(event.point);
+        Invalidate();
+    } else if (event.kind == YSystemEvent::LeftDoubleClick || event.kind == YSystemEvent::RightDoubleClick) {
+        ZoomAt(event.point, event.kind == YSystemEvent::RightDoubleClick);
+    }
+    return true;
+}
+
+bool YGraphEditor::EndViewDrag()
+{
+    const bool isRectangle = viewDrag_ == ViewDrag::Rectangle;
+    viewDrag_ = ViewDrag::None;
+    if (!isRectangle)
+        return true;
+    Invalidate();
+    const auto [left, right] = std::minmax(dragStart_.x, dragEnd_.x);
+    const auto [bottom, top] = std::minmax(dragStart_.y, dragEnd_.y);
+    if (right - left > 1e-50 && top - bottom > 1e-50)
+        SetView({left, right, bottom, top});
+    return true;
+}
+
+bool YGraphEditor::HandleViewKey(const YSystemEvent& event)
+{
+    if (event.kind == YSystemEvent::Character) {
+        if (event.character < '0' || event.character > '9' || (!zoomsX && !zoomsY))
+            return false;
+        const double part = std::pow(0.75, event.character == '0' ? 9 : event.character - '1');
+        if (zoomsX)
+            zoomerX_.SetZoom(part);
+        if (zoomsY)
+            zoomerY_.SetZoom(part);
+        TakeViewFromZoomers();
+        return true;
+    }
+    if (event.key < platform::KeyLeft || event.key > platform::KeyDown)
+        return false;
+    if (event.kind == YSystemEvent::KeyUp)
+        return true;
+    const bool isHorizontal = event.key == platform::KeyLeft || event.key == platform::KeyRight;
+    const int direction = event.key == platform::KeyLeft || event.key == platform::KeyUp ? -1 : 1;
+    YZoomer& zoomer = isHorizontal ? zoomerX_ : zoomerY_;
+    zoomer.SetPagePosition(zoomer.GetPagePosition() + direction * zoomer.stepFraction * zoomer.GetPageSize());
+    TakeViewFromZoomers();
+    return true;
+}
+
+// --- Input
+
+bool YGraphEditor::OnEvent(const YSystemEvent& event)
+{
+    if (event.kind == YSystemEvent::Hiding || event.kind == YSystemEvent::FocusLost) {
+        EndDrags();
+        return YControl::OnEvent(event);
+    }
+    if (HandleViewGesture(event))
+        return true;
+    if (HasRoom() && (IsMouse(event) || event.IsKey())) {
+        const YControlWatch self = this;
+        const std::vector<YWatch<YGraph>> graphs(graphs_.begin(), graphs_.end());
+        for (const YWatch<YGraph>& graph : graphs) {
+            if (graph && graph->isActive && graph->isVisible && graph->OnMouse(*this, event))
+                return true;
+            if (!self)
+                return true;
+        }
+    }
+    if (event.kind == YSystemEvent::MouseWheel && HasRoom()) {
+        ZoomAt(event.point, event.GetWheelSteps() >= 0);
+        return true;
+    }
+    return (event.IsKey() && HandleViewKey(event)) || YControl::OnEvent(event);
+}
+
+void YGraphEditor::EndDrags()
+{
+    ownButtons_ = 0;
+    viewDrag_ = ViewDrag::None;
+    const std::vector<YWatch<YGraph>> graphs(graphs_.begin(), graphs_.end());
+    for (const YWatch<YGraph>& graph : graphs) {
+        if (graph)
+            graph->EndDrag();
+    }
+}
+
+void YGraphEditor::OnCaptureLost()
+{
+    const YControlWatch self = this;
+    EndDrags();
+    if (self)
+        YControl::OnCaptureLost();
+}
+
+YStdCursor YGraphEditor::GetCursorAt(YPoint point, const YCursor*& custom) const
+{
+    if (viewDrag_ != ViewDrag::None)
+        return viewDrag_ == ViewDrag::Panning ? YStdCursor::Move : YStdCursor::Cross;
+    const uint8_t keys = GetModifierKeys();
+    if (HasRoom() && !(keys & platform::AltKey && zoomsX && zoomsY)) {
+        for (YGraph* graph : graphs_) {
+            if (!graph->isActive || !graph->isVisible)
+                continue;
+            if (const std::optional<YStdCursor> cursor = graph->GetCursorType(*this, point))
+                return *cursor;
+        }
+    }
+    if (keys & platform::AltKey && zoomsX && zoomsY && graphRect_.Contains(point.x, point.y))
+        return keys & platform::ControlKey ? YStdCursor::Move : YStdCursor::Cross;
+    return YControl::GetCursorAt(point, custom);
+}
+
+// --- Texts
+
+const YGraphAxis& YGraphEditor::GetAxis(YGraph::AxisEdge edge) const
+{
+    for (const YGraph* graph : graphs_) {
+        if (const YGraphAxis* axis = graph->GetAxis(edge))
+            return *axis;
+    }
+    return axes[edge];
+}
+
+YString YGraphEditor::GetText(YGraph::AxisEdge edge, double value) const
+{
+    const YGraphAxis& axis = GetAxis(edge);
+    return axis.text ? axis.text(value) : FormatPercent(value);
+}
+
+YString YGraphEditor::GetPointText(YPointF point) const
+{
+    return pointText ? pointText(point) : GetXText(point.x) + ", " + GetYText(point.y);
+}
+
+double YGraphEditor::SnapToGrid(const std::vector<double>& grid, double value)
+{
+    if (grid.empty())
+        return value;
+    double nearest = 0;
+    const auto look = [&](double line) {
+        const double difference = std::abs(line - value) - std::abs(nearest - value);
+        if (difference < 0 || (difference == 0 && line > nearest))
+            nearest = line;
+    };
+    look(1);
+    std::for_each(grid.begin(), grid.end(), look);
+    return nearest;
+}
+
+void YGraphEditor::WriteHelpInfo(YXMLItem& record)
+{
+    YControl::WriteHelpInfo(record);
+    WriteControlHelp(
+        record, "Graph editor", "Graph editor will show and edit one or more graphs.",
+        {"<control>Zoomers</control> below and on the right control zoom and position of the view.",
+         "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + right "
+         "button "
+         "double click</control> and out using <control>Alt + left button double click</control>. You can also use "
+         "keyboard <control>numbers 0 to 9</control> to quickly set zoom level.",
+         "<control>Drag a rectangle using the left mouse button while holding Alt</control> zooms into the selected "
+         "rectangle if possible.",
+         "<control>Drag using the left mouse button while holding Alt and Ctrl</control> to scroll the view. This is "
+         "not "
+         "possible when zoomed all the way out."});
+    for (const YGraph* graph : graphs_)
+        graph->AddMouseHelp(record);
+}
+
+// --- State
+
+bool YGraphEditor::SaveState(YXMLItem& element)
+{
+    bool isStored = YControl::SaveState(element);
+    for (size_t i = 0; i < graphs_.size(); ++i) {
+        YXMLItem& item = element.GetOrCreateSubItem("graph" + YString::FromInteger(static_cast<int>(i)));
+        isStored |= graphs_[i]->SaveSettings(item);
+    }
+    return isStored;
+}
+
+void YGraphEditor::LoadState(const YXMLItem& element)
+{
+    YControl::LoadState(element);
+    for (size_t i = 0; i < graphs_.size(); ++i) {
+        if (const YXMLItem* item = element.FindSubItem("graph" + YString::FromInteger(static_cast<int>(i))))
+            graphs_[i]->LoadSettings(*item);
+    }
+    TakeViewFromZoomers();
+}

@@ -1,0 +1,264 @@
+#include "core/format.h"
+#include "graphics/drawer.h"
+#include "graphics/font.h"
+#include "graphs/graph_editor.h"
+#include "gui/text_measure.h"
+#include "values/rounding.h"
+#include "widgets/axis_renderer.h"
+
+#include <algorithm>
+
+namespace {
+
+constexpr YColorOp Blend = YColorOp::Alphablend;
+// Renderers label whole axes: deeper in, evenly spaced values say more.
+constexpr double SmallestRenderedView = 0.1;
+
+struct GridLine {
+    int pixel;
+    double value;
+    bool isMajor;
+};
+
+// At the labels but for the first and the last one, and parts between them.
+std::vector<GridLine> GetGridLines(const YAxisLabelLayout& layout, int subdivisions)
+{
+    std::vector<GridLine> lines;
+    const auto& labels = layout.labels;
+    for (size_t i = 1; i + 1 < labels.size(); ++i)
+        lines.push_back({static_cast<int>(labels[i].pixel), labels[i].label->value, true});
+    if (layout.hasMinorTicks) {
+        for (const YAxisLabelLayout::Tick& tick : layout.minorTicks)
+            lines.push_back({static_cast<int>(tick.pixel), tick.value, false});
+        return lines;
+    }
+    for (size_t i = 1; i < labels.size(); ++i) {
+        const int pixel = static_cast<int>(labels[i - 1].pixel);
+        const int distance = static_cast<int>(labels[i].pixel) - pixel;
+        const double value = labels[i - 1].label->value;
+        const double difference = labels[i].label->value - value;
+        for (int part = 1; part < subdivisions; ++part)
+            lines.push_back({pixel + part * distance / subdivisions, value + part * difference / subdivisions, false});
+    }
+    return lines;
+}
+
+void PaintLabel(YDrawer& drawer, const YAxisLabelLayout::Label& placed, const YRect& rect, YColor color,
+                YAlignment alignment, int textFlags)
+{
+    YContentData text = *placed.label->content;
+    text.ownTextColor = color;
+    text.alignment = alignment;
+    text.textFlags |= textFlags;
+    text.Paint(drawer, rect);
+}
+
+} // namespace
+
+struct YGraphEditor::Colors {
+    YColor label;
+    YColor major;
+    YColor minor;
+
+    explicit Colors(YColor color)
+        : label(color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * 150 >> 8))), major(Invert(color, 120)),
+          minor(Invert(color, 50))
+    {
+    }
+    static YColor Invert(YColor color, int opacity)
+    {
+        return {uint8_t(255 - color.red), uint8_t(255 - color.green), uint8_t(255 - color.blue),
+                uint8_t((color.alpha + 1) * opacity >> 8)};
+    }
+};
+
+void YGraphEditor::Paint(YDrawer& drawer)
+{
+    if (!HasRoom())
+        return;
+    const Colors colors(drawer.GetStyleColor(YStdColor::Shape));
+    gridX_.clear();
+    gridY_.clear();
+    PaintFrame(drawer, colors);
+    PaintBottomAxis(drawer, colors);
+    PaintSideAxis(drawer, colors, YGraph::LeftAxis);
+    PaintSideAxis(drawer, colors, YGraph::RightAxis);
+    PaintGraphs(drawer);
+    if (viewDrag_ == ViewDrag::Rectangle) {
+        const YGraphMapping mapping = MakeMapping({});
+        const YPointF from = mapping.GetPixel({std::min(dragStart_.x, dragEnd_.x), std::max(dragStart_.y, dragEnd_.y)});
+        const YPointF to = mapping.GetPixel({std::max(dragStart_.x, dragEnd_.x), std::min(dragStart_.y, dragEnd_.y)});
+        PaintSelectionRect(drawer,
+                           {ToInteger<int>(RoundHalfUp(from.x)), ToInteger<int>(RoundHalfUp(from.y)),
+                            ToInteger<int>(RoundHalfUp(to.x)), ToInteger<int>(RoundHalfUp(to.y))},
+                           drawer.GetStyleColor(YStdColor::Blue));
+    }
+}
+
+void YGraphEditor::PaintFrame(YDrawer& drawer, const Colors& colors) const
+{
+    const YRect& rect = graphRect_;
+    if (hasFrameLines && hasBottomLabels)
+        drawer.HorizontalLine(rect.left, rect.bottom, rect.right, colors.label, Blend);
+    if (hasFrameLines && (hasLeftLabels || hasRightLabels))
+        drawer.VerticalLine(rect.left, rect.top, rect.bottom, colors.label, Blend);
+}
+
+void YGraphEditor::PaintBottomAxis(YDrawer& drawer, const Colors& colors)
+{
+    const YRect& graph = graphRect_;
+    const YRect row = {graph.left, graph.bottom + 1, graph.right, GetClientRect().bottom};
+    const YAxisRenderer* const renderer = GetAxis(YGraph::BottomAxis).renderer.get();
+    if (renderer && view_.Width() > SmallestRenderedView) {
+        const YAxisLabelLayout layout =
+            renderer->Render(drawer, row, YAxisRenderer::Horizontal, {}, view_.minX, view_.maxX);
+        const YDrawerClip clip(drawer, {graph.left, graph.top, graph.right, row.bottom});
+        for (const YAxisLabelLayout::Label& placed : layout.labels) {
+            if (hasBottomLabels)
+                PaintLabel(drawer, placed, placed.rect, colors.label, YAlignment::LeftTop, 0);
+        }
+        for (const GridLine& line : GetGridLines(layout, subdivisionsX)) {
+            drawer.VerticalLine(line.pixel, graph.top, graph.bottom, line.isMajor ? colors.major : colors.minor, Blend);
+            gridX_.push_back(line.value);
+        }
+        return;
+    }
+    const YGraphRange shown = range.GetPart(view_);
+    const int width = graph.Width();
+    const int spacing = ScaleX(labelSpacingX);
+    const auto write = [&](const YRect& rect, double x, int flags) {
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), rect, GetXText(x),
+                              flags | YTextLayout::Middle | YTextLayout::SingleLine, colors.label, Blend);
+    };
+    if (hasBottomLabels) {
+        write(row, shown.minX, 0);
+        write(row, shown.maxX, YTextLayout::Right);
+        const int count = width / spacing;
+        for (int i = 1; i < count; ++i) {
+            const int x = graph.left + i * width / count;
+            write({x - spacing, row.top, x + spacing, row.bottom}, shown.minX + shown.Width() * i / count,
+                  YTextLayout::Center);
+        }
+    }
+    const int lines = width / spacing * subdivisionsX * std::max(1, labelSpacingX / std::max(1, labelSpacingY));
+    for (int i = 1; i < lines; ++i) {
+        drawer.VerticalLine(graph.left + i * width / lines, graph.top, graph.bottom,
+                            i % subdivisionsX == 0 ? colors.major : colors.minor, Blend);
+    }
+}
+
+void YGraphEditor::PaintSideAxis(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge)
+{
+    const YRect& graph = graphRect_;
+    const YRect client = GetClientRect();
+    const bool isLeft = edge == YGraph::LeftAxis;
+    const YAxisRenderer* const renderer = GetAxis(edge).renderer.get();
+    if (!renderer || view_.Height() <= SmallestRenderedView)
+        return PaintSideTexts(drawer, colors, edge);
+    const int gap = ScaleX(4);
+    const YRect column = isLeft ? YRect{client.left, graph.top, graph.left - gap, graph.bottom}
+                                : YRect{graph.right + gap, graph.top, client.right, graph.bottom};
+    const YAxisLabelLayout layout =
+        renderer->Render(drawer, column, YAxisRenderer::Vertical, {}, view_.minY, view_.maxY);
+    const YDrawerClip clip(
+        drawer, {isLeft ? client.left : graph.right, graph.top, isLeft ? graph.right : client.right, graph.bottom});
+    if (isLeft ? hasLeftLabels : hasRightLabels) {
+        for (const YAxisLabelLayout::Label& placed : layout.labels)
+            PaintLabel(drawer, placed, placed.rect, colors.label, isLeft ? YAlignment::Right : YAlignment::Left,
+                       isLeft ? YTextLayout::Right : 0);
+    }
+    if (!isLeft)
+        return;
+    for (const GridLine& line : GetGridLines(layout, subdivisionsY)) {
+        drawer.HorizontalLine(graph.left, line.pixel, graph.right, line.isMajor ? colors.major : colors.minor, Blend);
+        gridY_.push_back(line.value);
+    }
+}
+
+void YGraphEditor::PaintSideTexts(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge) const
+{
+    const bool isLeft = edge == YGraph::LeftAxis;
+    const YRect& graph = graphRect_;
+    const int height = graph.Height();
+    const int spacing = ScaleY(labelSpacingY);
+    const double low = isLeft ? range.minY : rightMin;
+    const double high = isLeft ? range.maxY : rightMax;
+    const int count = height / spacing;
+    if (isLeft ? hasLeftLabels : hasRightLabels) {
+        const int gap = ScaleX(4);
+        const int half = ScaleY(10);
+        const int side = isLeft ? YTextLayout::Right : 0;
+        const int left = isLeft ? GetClientRect().left : graph.right + gap;
+        const int right = isLeft ? graph.left - gap : GetClientRect().right;
+        const auto write = [&](double part, int top, int bottom, int flags) {
+            const double value = low + (high - low) * (view_.minY + view_.Height() * part);
+            drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), {left, top, right, bottom}, GetText(edge, value),
+                                  side | flags | YTextLayout::SingleLine, colors.label, Blend);
+        };
+        write(0, graph.top, graph.bottom, YTextLayout::Bottom);
+        write(1, graph.top, graph.bottom, 0);
+        for (int i = 1; i < count; ++i) {
+            const int y = graph.bottom - i * height / count;
+            write(double(i) / count, y - half, y + half, YTextLayout::Middle);
+        }
+    }
+    if (!isLeft)
+        return;
+    const int lines = count * subdivisionsY * std::max(1, labelSpacingY / std::max(1, labelSpacingX));
+    for (int i = 1; i < lines; ++i) {
+        drawer.HorizontalLine(graph.left, graph.bottom - i * height / lines, graph.right,
+                              i % subdivisionsY == 0 ? colors.major : colors.minor, Blend);
+    }
+}
+
+void YGraphEditor::PaintGraphs(YDrawer& drawer)
+{
+    hint_.Clear();
+    for (const bool onTop : {false, true}) {
+        for (size_t i = graphs_.size(); i-- > 0;) {
+            YGraph& graph = *graphs_[i];
+            if (graph.isVisible && !graph.hasOverlay && graph.isOnTop == onTop)
+                graph.Paint(*this, drawer);
+        }
+    }
+    if (!hint_.IsEmpty())
+        return PaintHint(drawer, hint_);
+    const YPoint pointer = GetMousePosition();
+    if (showsCoordinates && graphRect_.Contains(pointer.x, pointer.y))
+        PaintHint(drawer, GetPointText(MakeMapping(range).GetValue({double(pointer.x), double(pointer.y)})));
+}
+
+void YGraphEditor::PaintHint(YDrawer& drawer, const YString& text) const
+{
+    const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
+    const YColor textColor = Colors::Invert(shape, 256).WithAlpha(shape.alpha);
+    const auto grey = static_cast<uint8_t>((shape.red * 19595 + shape.green * 38469 + shape.blue * 7471) >> 16);
+    const YColor frame = {grey, grey, grey, shape.alpha};
+
+    YFont& font = drawer.GetFont(YStdFont::Normal);
+    const YSize size = MeasureText(font, text);
+    const int border = ScaleX(2);
+    const int width = size.width + 2 * border;
+    const int height = size.height + 2 * border;
+    const YRect& graph = graphRect_;
+    const YPoint pointer = GetMousePosition();
+    const int distance = ScaleX(20);
+    int left = std::max(graph.left, pointer.x) + distance;
+    if (left + width > graph.right)
+        left = std::min(pointer.x, graph.right) - distance - width;
+    // Beside the pointer when there is room, but never over the axes.
+    left = std::max(std::min(left, graph.right - width), graph.left + 1);
+    const int top = std::max(std::min(pointer.y - height / 2, graph.bottom - height), graph.top + 1);
+
+    const YRect box = {left, top, left + width - 1, top + height - 1};
+    const YRect inner = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
+    drawer.Rectangle(box, frame, Blend);
+    drawer.FillRectangle(inner, frame.WithAlpha(static_cast<uint8_t>((frame.alpha + 1) * 200 / 256)), Blend);
+    drawer.AlignedTextOut(font, {left + border, top + border, box.right, box.bottom}, text, 0, textColor, Blend);
+}
+
+void YGraphEditor::PaintSelectionRect(YDrawer& drawer, const YRect& rect, YColor color)
+{
+    drawer.FillRectangle(rect, color.WithAlpha(color.alpha / 5), Blend);
+    drawer.Rectangle(rect, color.WithAlpha(255), Blend);
+}
