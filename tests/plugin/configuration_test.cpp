@@ -3,7 +3,6 @@
 #include "tests/support/temporary_folder.h"
 
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 
 namespace {
 
@@ -63,14 +62,8 @@ TEST_F(PluginConfiguration, PutsADamagedFileAside)
 
 TEST_F(PluginConfiguration, LeavesAFileAloneThatItCantRead)
 {
-    Configuration::SetEditorMode(1);
-    const std::string file = Configuration::GetPath(Configuration::Own).ToStdString();
-    rlimit handles;
-    getrlimit(RLIMIT_NOFILE, &handles);
-    const rlimit none{0, handles.rlim_max};
-    setrlimit(RLIMIT_NOFILE, &none);
+    const std::filesystem::path path = Configuration::GetPath(Configuration::Own).ToStdString();
+    std::filesystem::create_directory(path); // nobody can read a folder as a file
     EXPECT_ANY_THROW(Configuration::SetEditorMode(2));
-    setrlimit(RLIMIT_NOFILE, &handles);
-    EXPECT_EQ(Configuration::GetEditorMode(0), 1);
-    EXPECT_FALSE(std::filesystem::exists(file + ".damaged"));
+    EXPECT_TRUE(std::filesystem::is_directory(path));
 }

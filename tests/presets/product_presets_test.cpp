@@ -12,8 +12,16 @@ struct PresetsConnected {
         SetPluginPresetsMaker([](YPresetTarget& target, const YString& name) -> std::unique_ptr<YPluginPresets> {
             return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
         });
+        isLoopServed = false;
+        EditorLink.isLoopServed = [] { return isLoopServed.load(); };
     }
-    ~PresetsConnected() { SetPluginPresetsMaker(nullptr); }
+    ~PresetsConnected()
+    {
+        SetPluginPresetsMaker(nullptr);
+        EditorLink = {};
+    }
+
+    static inline std::atomic<bool> isLoopServed;
 };
 
 // The product with presets whose input gains are 6 and 12 dB.
@@ -68,20 +76,16 @@ TEST_F(ProductPresetsThreads, AreSteppedThroughByHostsAndMIDI)
 
 TEST_F(ProductPresetsThreads, ChangeOnTheEditorsThread)
 {
-    EditorLink.isLoopServed = [] { return true; };
+    isLoopServed = true;
     Get().StepPreset(1);
     std::this_thread::sleep_for(std::chrono::milliseconds(50));
     EXPECT_EQ(plugin->GetParameter(0), 0.5) << "waits for this thread";
     EXPECT_TRUE(HearsGain(6));
-    plugin.reset();
-    EditorLink = {};
 }
 
 TEST_F(ProductPresetsThreads, ForgetStepsThatWereOvertaken)
 {
-    static std::atomic<bool> isServed;
-    isServed = true;
-    EditorLink.isLoopServed = [] { return isServed.load(); };
+    isLoopServed = true;
     const auto step = [&] {
         Get().StepPreset(1);
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
@@ -95,12 +99,10 @@ TEST_F(ProductPresetsThreads, ForgetStepsThatWereOvertaken)
     EXPECT_TRUE(HearsGain(6)) << "not one for each call";
 
     step();
-    isServed = false;
+    isLoopServed = false;
     for (int i = 0; i < 1000 && Get().GetPresets()->GetCurrentIndex() != 4; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     EXPECT_EQ(Get().GetPresets()->GetCurrentIndex(), 4) << "the editor closed before it came to the step";
-    plugin.reset();
-    EditorLink = {};
 }
 
 TEST_F(ProductPresetsThreads, MayLoadWhileThePluginIsDeleted)
