@@ -17,6 +17,20 @@ const YXMLItem* FindFolder(const YXMLItem& root, const YString& name)
     return root.FindSubItemWithAttribute("Directory", "Name", name);
 }
 
+// Those of older versions, which stored presets as they are. Behind one without a name nothing is compressed.
+bool HasPlainPresets(const YXMLItem& root)
+{
+    YPresetItems presets;
+    CollectPresetItems(root, presets);
+    for (const YXMLItem* preset : presets) {
+        if (!preset->HasAttribute("name"))
+            return false;
+        if (!preset->HasAttribute("compressed"))
+            return true;
+    }
+    return false;
+}
+
 } // namespace
 
 YPresetManagerBase::YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind)
@@ -52,7 +66,10 @@ YXMLItem YPresetManagerBase::Load() const
 
 std::unique_ptr<YXMLItem> YPresetManagerBase::ReadFile() const
 {
-    return std::unique_ptr<YXMLItem>(new YXMLItem(LoadSettingsFile(GetPresetsFilePath(), GetRootName())));
+    std::unique_ptr<YXMLItem> root(new YXMLItem(LoadSettingsFile(GetPresetsFilePath(), GetRootName())));
+    if (HasPlainPresets(*root))
+        Guarded("Compress presets", [&] { root = ChangeFile([](YXMLItem&) { return true; }); });
+    return root;
 }
 
 std::unique_ptr<YXMLItem> YPresetManagerBase::ChangeFile(const std::function<bool(YXMLItem& root)>& change) const

@@ -18,7 +18,7 @@ public:
     // Takes in what an older version kept elsewhere.
     YString GetPresetsFilePath() const;
 
-    // Throws when there is a file that can't be read.
+    // Throws when there is a file that can't be read. An old one is compressed first, so that places in it stay.
     std::unique_ptr<YXMLItem> ReadFile() const;
     // See ChangePresetsFile.
     std::unique_ptr<YXMLItem> ChangeFile(const std::function<bool(YXMLItem& root)>& change) const;

@@ -18,20 +18,6 @@ namespace {
 constexpr YSize LeastListSize = {150, 300};
 constexpr int ColumnGap = 10;
 
-// Those of older versions, which stored presets as they are. Behind one without a name nothing is compressed.
-bool HasPlainPresets(const YXMLItem& root)
-{
-    YPresetItems presets;
-    CollectPresetItems(root, presets);
-    for (const YXMLItem* preset : presets) {
-        if (!preset->HasAttribute("name"))
-            return false;
-        if (!preset->HasAttribute("compressed"))
-            return true;
-    }
-    return false;
-}
-
 } // namespace
 
 struct YPresetWindow::ButtonLook {
@@ -76,11 +62,7 @@ void YPresetWindow::ReadFile()
     } catch (const YException& exception) {
         failure_ = exception.message;
         document_ = std::make_unique<YXMLItem>();
-        return;
     }
-    if (!HasPlainPresets(*document_))
-        return;
-    Guarded("Compress presets", [this] { document_ = manager_.ChangeFile([](YXMLItem&) { return true; }); });
 }
 
 void YPresetWindow::ShowModeless(YControl* owner)

@@ -1,7 +1,9 @@
 #include "core/editor_link.h"
+#include "presets/preset_gains.h"
 #include "presets/preset_manager.h"
 #include "tests/support/product.h"
 
+#include <cmath>
 #include <thread>
 
 namespace {
@@ -122,4 +124,36 @@ TEST_F(ProductPresetsThreads, MayLoadWhileThePluginIsDeleted)
         Get().StepPreset(1);
         Renew();
     }
+}
+
+TEST_F(ProductPresetsThreads, BecomeAsLoudAsTheInput)
+{
+    // Plays while it is waited for.
+    struct Progress final : YActionProgress {
+        explicit Progress(ProductPresetsThreads& test) : test(test) {}
+        bool Step(int, int) override
+        {
+            StereoSound sound(4800);
+            for (size_t i = 0; i < sound.left.size(); ++i)
+                sound.left[i] = sound.right[i] = static_cast<float>(level * std::sin(0.1 * static_cast<double>(i)));
+            test.Play(sound);
+            return true;
+        }
+        ProductPresetsThreads& test;
+        double level = 0;
+    } progress(*this);
+    auto& manager = static_cast<YPresetManagerBase&>(*Get().GetPresets());
+    manager.ReadFile(); // compresses it
+    const std::string before = folder.Read("Arbenlo/YCresturapresets.xml");
+    AdjustPresetGains(Get(), manager, progress, 0);
+    EXPECT_EQ(folder.Read("Arbenlo/YCresturapresets.xml"), before) << "in silence";
+
+    progress.level = 0.01;
+    AdjustPresetGains(Get(), manager, progress, 0);
+    EXPECT_FALSE(manager.LoadPresetByIndex(0)) << "a band's";
+    ASSERT_TRUE(manager.LoadPresetByIndex(2));
+    const double first = Get().GetOutputGain().GetValue();
+    ASSERT_TRUE(manager.LoadPresetByIndex(4));
+    EXPECT_NEAR(Get().GetOutputGain().GetValue(), first - 6, 0.5);
+    EXPECT_EQ(Get().gainAveragingTime, 0.4);
 }

@@ -1,0 +1,73 @@
+#include "presets/preset_gains.h"
+
+#include "core/exception.h"
+#include "core/thread.h"
+#include "plugin/effect_adapter.h"
+#include "presets/preset_file.h"
+#include "presets/preset_manager.h"
+
+namespace {
+
+constexpr double AveragingTime = 3; // seconds
+constexpr int Steps = 50;           // for each preset, with the time that its first sounds are held back
+
+class Measurement {
+public:
+    explicit Measurement(YAudioPlugin& plugin) : plugin_(plugin), averagingTime_(plugin.gainAveragingTime)
+    {
+        plugin.gainAveragingTime = AveragingTime;
+        plugin.SetMeasuringGain(true);
+    }
+    ~Measurement()
+    {
+        plugin_.gainAveragingTime = averagingTime_;
+        plugin_.SetMeasuringGain(false);
+    }
+    Measurement(const Measurement&) = delete;
+    Measurement& operator=(const Measurement&) = delete;
+
+private:
+    YAudioPlugin& plugin_;
+    const double averagingTime_;
+};
+
+// The ends of its range mean that one side was silent; 1 that both were, or that there is nothing to do.
+bool HasMeasured(double gain)
+{
+    return gain > 0.01 && gain < 100 && gain != 1;
+}
+
+} // namespace
+
+void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetManagerBase& manager,
+                       YActionProgress& progress, int stepTime)
+{
+    const std::unique_ptr<YXMLItem> document = manager.ReadFile();
+    YPresetItems presets;
+    CollectPresetItems(*document, presets);
+    const int count = presets.Count();
+    const Measurement measurement(plugin);
+    for (int i = 0; i < count; ++i) {
+        if (!Guarded("AdjustPresetGains", false, [&] { return manager.ApplyPreset(*presets[i]); }))
+            continue;
+        manager.SetCurrentIndex(i);
+        for (int step = 0; step < Steps; ++step) {
+            YSleep(stepTime);
+            if (!progress.Step(i * Steps + step + 1, count * Steps))
+                return;
+        }
+        // Somebody may have stepped to another preset meanwhile: those settings don't belong here.
+        const double gain = plugin.GetAGCGain();
+        YXMLItem settings("preset");
+        if (manager.GetCurrentIndex() != i || !HasMeasured(gain) || !plugin.AddOutputGain(gain) ||
+            !plugin.StorePresetData(settings))
+            continue;
+        const YPresetPlace place(*presets[i]);
+        manager.ChangeFile([&](YXMLItem& root) {
+            YXMLItem* const preset = place.Find(root);
+            if (preset)
+                ReplacePresetSettings(*preset, settings);
+            return preset != nullptr;
+        });
+    }
+}
