@@ -5,11 +5,13 @@
 #include "dialogs/channel_modes.h"
 #include "dialogs/main_menu.h"
 #include "dialogs/master_panel.h"
+#include "dialogs/message_dialog.h"
 #include "dialogs/morph_window.h"
 #include "dialogs/progress_window.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
 #include "plugin/configuration.h"
+#include "presets/preset_gains.h"
 #include "styles/style.h"
 #include "values/value_list.h"
 #include "gui/static.h"
@@ -269,8 +271,29 @@ void YCustomEditor::HearAGC(const YOnClickParams&)
     plugin_.SetAGC(agc_);
 }
 
+// Listens to all presets, one after another, and stores each of them with its gain.
+void YCustomEditor::ProcessPresets()
+{
+    auto* const presets = dynamic_cast<YPresetManagerBase*>(plugin_.GetPresets());
+    const YControlWatch window = &control_;
+    const YString question = Translate("Are you sure you want to adjust the output gain of all presets?");
+    if (!presets || !YMessageDialogWindow::Question(&control_, question, true) || !window)
+        return;
+    YProgressWindow progress(&control_, Translate("Processing presets"), 0, 1);
+    progress.ShowModeless(&control_);
+    try {
+        AdjustPresetGains(plugin_, *presets, progress);
+    } catch (const YException& exception) {
+        if (window && !progress.IsCancelled())
+            YMessageDialogWindow::Error(window, exception.message);
+    }
+}
+
 void YCustomEditor::HearFindGain(const YOnClickParams&)
 {
+    constexpr int AllPresets = platform::ControlKey | platform::AltKey | platform::ShiftKey;
+    if ((YControl::GetModifierKeys() & AllPresets) == AllPresets)
+        return ProcessPresets();
     const YControlWatch window = &control_;
     YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
     progress.ShowModeless(&control_);

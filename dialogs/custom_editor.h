@@ -93,6 +93,7 @@ private:
     void HearUpsampling(const YOnNotifyParams&);
     void HearAGC(const YOnClickParams&);
     void HearFindGain(const YOnClickParams&);
+    void ProcessPresets();
     void HearSlot(const YOnNotifyParams&);
     void HearCompare(const YOnClickParams&);
     void HearMorph(const YOnClickParams&);

@@ -37,6 +37,7 @@ YPresetBar::YPresetBar(YControl& control, std::unique_ptr<YPresetManagerBase> ma
 
 YPresetBar::~YPresetBar()
 {
+    window_.reset(); // it still tells that it closes
     for (const auto& button : buttons_) {
         if (control_)
             control_->RemoveHintSource(*button);
@@ -85,6 +86,14 @@ bool YPresetBar::GenerateRandomPreset()
 void YPresetBar::OpenWindow()
 {
     auto window = std::make_unique<YPresetWindow>(manager_, *control_);
+    window->OnNotified.AddHandler(*this, &YPresetBar::HearClosed);
     window_ = std::move(window);
     window_->ShowModeless(control_);
+}
+
+// It holds all presets in memory.
+void YPresetBar::HearClosed(const YOnNotifyParams& params)
+{
+    if (params.sender == window_.get())
+        window_.reset();
 }

@@ -32,6 +32,7 @@ private:
     void HearPrevious(const YOnItemParams<YCaptionButton*>&);
     void HearNext(const YOnItemParams<YCaptionButton*>&);
     void HearRandom(const YOnItemParams<YCaptionButton*>&);
+    void HearClosed(const YOnNotifyParams& params);
 
     std::unique_ptr<YPresetManagerBase> ownManager_;
     YPresetManagerBase& manager_;

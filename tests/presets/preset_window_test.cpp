@@ -367,4 +367,21 @@ TEST_F(PresetWindow, OpensFromItsButton)
     ASSERT_EQ(editor.GetDescriptor()->GetOwnedWindows().size(), 1u);
     bar.OpenWindow();
     EXPECT_EQ(editor.GetDescriptor()->GetOwnedWindows().size(), 1u) << "one at a time";
+
+    // However it is closed, it goes.
+    const std::function<void(YControl&)> ways[] = {
+        [](YControl& window) { Input(window, {.kind = platform::InputEvent::KeyDown, .key = platform::KeyEscape}); },
+        [](YControl& window) { Click(window, Get(window, "closebutton")); },
+        [](YControl& window) { ClickPreset(window, "add"); },
+        [](YControl& window) {
+            window.GetDescriptor()->closesOnFocusLoss = true;
+            PlainWindow::Turn([] { platform::SimulatePressElsewhere(); });
+        },
+    };
+    for (const auto& way : ways) {
+        bar.OpenWindow();
+        PlainWindow::Turn();
+        way(editor.GetDescriptor()->GetOwnedWindows().front()->focusedControl->GetWindow());
+        EXPECT_TRUE(editor.GetDescriptor()->GetOwnedWindows().empty());
+    }
 }
