@@ -10,15 +10,15 @@
 #include "dialogs/progress_window.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
+#include "gui/static.h"
 #include "plugin/configuration.h"
 #include "presets/preset_gains.h"
 #include "styles/style.h"
 #include "values/value_list.h"
-#include "gui/static.h"
 #include "widgets/button.h"
-#include "widgets/parameter_control.h"
 #include "widgets/knob.h"
 #include "widgets/menu.h"
+#include "widgets/parameter_control.h"
 #include "widgets/selector.h"
 #include "widgets/switcher.h"
 
@@ -33,7 +33,8 @@ constexpr const char* SlotNames[] = {"A", "B", "C", "D", "E", "F", "G", "H"};
 
 constexpr const char* FindGainHelp =
     " uses AGC (automatic gain compensation) processor to calculate ideal output gain to make the output audio {0} "
-    "equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC is turned off, clicking this "
+    "equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC is turned off, clicking "
+    "this "
     "button will temporarily enable it. To ensure correct results, you should feed the plugin some \"universal\" "
     "signal, white noise in most cases. Note however that the resulting output gain will probably not fix all cases, "
     "and in many cases (e.g. tremolo) this is even not desired.";
@@ -168,16 +169,17 @@ void YCustomEditor::AddCaption()
     panic.font = YStdFont::Bold;
     AddCaptionButton(
         "Panic", std::move(panic), &YCustomEditor::HearPanic,
-        Translate("<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency "
-                  "to the host and to avoid any audio problems.<p>For example, some plugins having a look-ahead feature "
-                  "report the size of the look-ahead delay as latency, but this is unconvenient to be done everytime "
-                  "the look-ahead changes as it usually causes the playback to stop. So after you tweak the latency to "
-                  "a correct value, just click this button to make the track in time with other minimizing phasing "
-                  "artifacts caused by the look-ahead delay mixing with undelayed audio signal in your host.<p>Another "
-                  "example, if some malfunctioning plugin generates extremely high values for the input of this "
-                  "plugin, a potential filter in it may start generating very high values as well and as a result the "
-                  "playback will stop. You can just click this button to reset the plugin and the playback will start "
-                  "again."));
+        Translate(
+            "<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency "
+            "to the host and to avoid any audio problems.<p>For example, some plugins having a look-ahead feature "
+            "report the size of the look-ahead delay as latency, but this is unconvenient to be done everytime "
+            "the look-ahead changes as it usually causes the playback to stop. So after you tweak the latency to "
+            "a correct value, just click this button to make the track in time with other minimizing phasing "
+            "artifacts caused by the look-ahead delay mixing with undelayed audio signal in your host.<p>Another "
+            "example, if some malfunctioning plugin generates extremely high values for the input of this "
+            "plugin, a potential filter in it may start generating very high values as well and as a result the "
+            "playback will stop. You can just click this button to reset the plugin and the playback will start "
+            "again."));
     channelModeButton_ = &AddCaptionButton("ChannelMode", {"L+R", OneLine}, &YCustomEditor::HearChannelMode,
                                            LoadDocumentation("FChannelMode"));
     AddCaptionButton("settings", {Translate("Settings"), OneLine}, &YCustomEditor::HearSettings,
@@ -254,10 +256,11 @@ void YCustomEditor::AddSlots(YControl& bar, YLayout& row)
     slotSelector_->OnChange.AddHandler(*this, &YCustomEditor::HearSlot);
     slotSelector_->SetHelpText(LoadDocumentation("FAHPresets"));
     row.AddControl(*slotSelector_);
-    AddButton(bar, row, "AH", {"A/B", OneLine}, &YCustomEditor::HearCompare,
-              Translate("<name>A/B button</name> switches between this and previous preset. You can do the same thing by "
-                        "clicking on particular preset, but this makes it easier letting you close your eyes and listen, "
-                        "hence avoiding prejudice."));
+    AddButton(
+        bar, row, "AH", {"A/B", OneLine}, &YCustomEditor::HearCompare,
+        Translate("<name>A/B button</name> switches between this and previous preset. You can do the same thing by "
+                  "clicking on particular preset, but this makes it easier letting you close your eyes and listen, "
+                  "hence avoiding prejudice."));
     AddButton(bar, row, "Morph", YStdIcon::Arrow, &YCustomEditor::HearMorph, LoadDocumentation("FAHMorphing"));
 }
 
@@ -348,7 +351,7 @@ void YCustomEditor::Tick()
 struct YCustomEditor::GainLook {
     const char* name;
     const char* text;
-    int knobSpan; // of the grid's four columns
+    int knobSpan;    // of the grid's four columns
     int labeledSpan; // beside the label's column
     bool isBold;
     const char* help;
@@ -357,6 +360,7 @@ struct YCustomEditor::GainLook {
 void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParameterInfo& info)
 {
     const YSharedContentData text = {Translate(look.text), OneLine};
+    info.key = look.name;
     YControl& control = *CreateParameterControl(info, control_, kind_).control;
     const int span = kind_ == YValueControlKind::Knob ? look.knobSpan : look.labeledSpan;
     if (kind_ == YValueControlKind::Knob) {
@@ -383,11 +387,12 @@ void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParamete
 void YCustomEditor::AddGains()
 {
     YLayoutGrid& grid = control_.AddLayout<YLayoutGrid>(4, 0);
-    AddGain(grid,
-            {"InputGain.Editor", "Input gain", 2, 3, true,
-             "<name>Input gain</name> defines power modification applied on the incoming signal, before it is split into "
-             "bands."},
-            plugin_.GetInputGain());
+    AddGain(
+        grid,
+        {"InputGain.Editor", "Input gain", 2, 3, true,
+         "<name>Input gain</name> defines power modification applied on the incoming signal, before it is split into "
+         "bands."},
+        plugin_.GetInputGain());
     AddGain(grid,
             {"OutputGain.Editor", "Output gain", 1, 2, true,
              "<name>Output gain</name> defines gain applied on the output signal, right after it is summed from the "
@@ -396,17 +401,19 @@ void YCustomEditor::AddGains()
             plugin_.GetOutputGain());
     AddButton(control_, grid, "Auto", {Translate("Auto"), OneLine}, &YCustomEditor::HearFindGain,
               "<name>Auto button</name>" + Format(Translate(FindGainHelp), "level"));
-    AddGain(grid,
-            {"TempGain.Editor", "Temp gain", 2, 3, false,
-             "<name>Temp gain</name> defines temporary power modification applied on the input signal and then reversed "
-             "on the output. You can do the same effect by setting <reference>Input gain</reference> to a value "
-             "<value>g</value> and <reference>Output gain</reference> to value <value>-g</value>."},
-            plugin_.GetTemporaryGain());
-    AddGain(grid,
-            {"LimiterSlope.Editor", "Slope", 2, 3, false,
-             "<name>Slope</name> defines balance between band thresholds therefore it basically defines resulting sound "
-             "character. Negative value provides more energy for bass frequencies, which is often desirable."},
-            plugin_.GetSlope());
+    AddGain(
+        grid,
+        {"TempGain.Editor", "Temp gain", 2, 3, false,
+         "<name>Temp gain</name> defines temporary power modification applied on the input signal and then reversed "
+         "on the output. You can do the same effect by setting <reference>Input gain</reference> to a value "
+         "<value>g</value> and <reference>Output gain</reference> to value <value>-g</value>."},
+        plugin_.GetTemporaryGain());
+    AddGain(
+        grid,
+        {"LimiterSlope.Editor", "Slope", 2, 3, false,
+         "<name>Slope</name> defines balance between band thresholds therefore it basically defines resulting sound "
+         "character. Negative value provides more energy for bass frequencies, which is often desirable."},
+        plugin_.GetSlope());
 }
 
 const YCustomEditor::Gain* YCustomEditor::FindGain(const void* control) const

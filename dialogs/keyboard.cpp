@@ -93,7 +93,9 @@ YKeyboardControl::YKeyboardControl(YControl* parent, const YString& name, YEdit&
     const bool hasLetters = classes & (YCharFilter::Letters | YCharFilter::HexadecimalLetters);
     const bool hasDigits = classes & YCharFilter::Digits;
     constexpr int Everything = YCharFilter::Digits | YCharFilter::Punctuation | YCharFilter::Others;
-    const auto addSpace = [this] { GetLastLayout()->AddControl(Add<YSpacer>("spacer", YSize{SectionSpace, SectionSpace})); };
+    const auto addSpace = [this] {
+        GetLastLayout()->AddControl(Add<YSpacer>("spacer", YSize{SectionSpace, SectionSpace}));
+    };
     if (hasLetters) {
         AddCapitalModes();
         AddLetters();
@@ -150,9 +152,7 @@ void YKeyboardControl::AddCapitalModes()
 void YKeyboardControl::HearMode(const YOnNotifyParams& params)
 {
     const YString& name = static_cast<YControl*>(params.sender)->GetID();
-    capitals_ = name == "CapsLock"     ? Capitals::Always
-                : name == "NoCapsLock" ? Capitals::Never
-                                       : Capitals::Automatic;
+    capitals_ = name == "CapsLock" ? Capitals::Always : name == "NoCapsLock" ? Capitals::Never : Capitals::Automatic;
 }
 
 void YKeyboardControl::AddLetters()

@@ -41,18 +41,17 @@ struct Entry {
 constexpr const char* ModeHelp =
     "Changes the editor mode for all instances of the plugin, the change may need restart of your host.";
 constexpr Entry Entries[] = {
-    {"Settings", "Displays plugin processing settings defining mostly audio quality and performance.", YStdIcon::Process,
-     Settings},
+    {"Settings", "Displays plugin processing settings defining mostly audio quality and performance.",
+     YStdIcon::Process, Settings},
     {"MIDI settings", "Displays a setup for external MIDI controllers.", YStdIcon::Process, MIDISettings},
     {"Style", "Shows a style configuration, which defines appearance and size of the plugin.", YStdIcon::Eye, Style},
     {},
     {"Set default editor size", "Sets current size of the GUI as default for all new instances of this plugin.",
      YStdIcon::Process, SetDefaultSize},
-    {"Reset default editor size and style", "Reverts to original style and default size of the GUI.",
-     YStdIcon::Process, ResetSizeAndStyle},
-    {"Set default settings",
-     "Sets current settings as defaults which will be used everytime the plugin is open.", YStdIcon::Process,
-     SetDefaultSettings},
+    {"Reset default editor size and style", "Reverts to original style and default size of the GUI.", YStdIcon::Process,
+     ResetSizeAndStyle},
+    {"Set default settings", "Sets current settings as defaults which will be used everytime the plugin is open.",
+     YStdIcon::Process, SetDefaultSettings},
     {},
     {"Sliders", ModeHelp, YStdIcon::CheckBoxOff, FirstMode},
     {"Knobs", ModeHelp, YStdIcon::CheckBoxOff, FirstMode + 1},
@@ -97,8 +96,7 @@ void Run(YCustomEditor& editor, int command)
         return editor.EditStyle();
     case SetDefaultSize:
         plugin.SaveCurrentSizeAsDefault();
-        return YMessageDialogWindow::Information(&window,
-                                                 Translate("Default editor size has successfuly been set."));
+        return YMessageDialogWindow::Information(&window, Translate("Default editor size has successfuly been set."));
     case SetDefaultSettings:
         plugin.SetDefaultSettingsToCurrent();
         return YMessageDialogWindow::Information(&window, Translate("Default settings have successfuly been set."));

@@ -99,7 +99,8 @@ void YMasterPanel::HearPaste(const YOnItemParams<YCaptionButton*>&)
         return; // nothing of ours was copied
     }
     if (!LoadPresetData(item))
-        YMessageDialogWindow::Information(this, Translate("The clipboard holds settings of another part of the plugin."));
+        YMessageDialogWindow::Information(this,
+                                          Translate("The clipboard holds settings of another part of the plugin."));
 }
 
 void YMasterPanel::HearReset(const YOnItemParams<YCaptionButton*>&)

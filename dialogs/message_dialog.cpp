@@ -68,7 +68,8 @@ YString GetTitle(const YString& title, const char* missing)
     return title.IsEmpty() ? Translate(missing) : title;
 }
 
-void Tell(YControl* owner, const YString& title, const YSharedContentData& message, YStdBitmap picture, const YSharedContentData& face)
+void Tell(YControl* owner, const YString& title, const YSharedContentData& message, YStdBitmap picture,
+          const YSharedContentData& face)
 {
     const YForcedCursor own({});
     MessageWindow window(owner, title, message, picture, {{face, YModalValue::OK}}, 0);
@@ -78,16 +79,15 @@ void Tell(YControl* owner, const YString& title, const YSharedContentData& messa
 bool Ask(YControl* owner, const YString& title, const YSharedContentData& message, bool defaultYes, bool* neverAgain)
 {
     const YForcedCursor own({});
-    MessageWindow window(owner, title, message, YStdBitmap::Question,
-                         {{{Translate("Yes"), YStdIcon::OK}, YModalValue::Yes},
-                          {{Translate("No"), YStdIcon::Close}, YModalValue::No}},
-                         defaultYes ? 0 : 1);
+    MessageWindow window(
+        owner, title, message, YStdBitmap::Question,
+        {{{Translate("Yes"), YStdIcon::OK}, YModalValue::Yes}, {{Translate("No"), YStdIcon::Close}, YModalValue::No}},
+        defaultYes ? 0 : 1);
     window.GetDescriptor()->closesOnEscape = false;
     YCheckBox* box = nullptr;
     if (neverAgain) {
-        box = &window.Add<YCheckBox>("NeverAgain",
-                                     YSharedContentData(Translate("Never show this window again."),
-                                                        YTextLayout::Middle | YTextLayout::SingleLine));
+        box = &window.Add<YCheckBox>("NeverAgain", YSharedContentData(Translate("Never show this window again."),
+                                                                      YTextLayout::Middle | YTextLayout::SingleLine));
         window.extraRow->AddControl(*box);
     }
     const int answer = window.ShowModal(owner);
@@ -108,13 +108,14 @@ void YMessageDialogWindow::Error(YControl* owner, const YSharedContentData& mess
     Tell(owner, GetTitle(title, "Error"), message, YStdBitmap::Exclamation, {Translate("Close"), YStdIcon::Close});
 }
 
-bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool defaultYes, const YString& title)
+bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool defaultYes,
+                                    const YString& title)
 {
     return Ask(owner, GetTitle(title, "Question"), message, defaultYes, nullptr);
 }
 
-bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes,
-                                    const YString& title)
+bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool& neverAgain,
+                                    bool defaultYes, const YString& title)
 {
     return Ask(owner, GetTitle(title, "Question"), message, defaultYes, &neverAgain);
 }

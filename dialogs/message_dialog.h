@@ -13,6 +13,7 @@ void Error(YControl* owner, const YSharedContentData& message, const YString& ti
 // Only "Yes" counts as yes, whatever else ended the window.
 bool Question(YControl* owner, const YSharedContentData& message, bool defaultYes, const YString& title = {});
 // With a box for people who don't want to be asked again; `neverAgain` tells whether it was checked.
-bool Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes, const YString& title = {});
+bool Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes,
+              const YString& title = {});
 
 } // namespace YMessageDialogWindow

@@ -49,8 +49,9 @@ public:
         GetDescriptor()->closesOnFocusLoss = false;
         isPassive = false;
         minimalClientSize = {PadSize, PadSize};
-        SetHelpText(Translate("<name>ABCD morphing</name> mixes four settings: the nearer the point is to a letter, the "
-                              "more of it you hear. Drag it while the music plays."));
+        SetHelpText(
+            Translate("<name>ABCD morphing</name> mixes four settings: the nearer the point is to a letter, the "
+                      "more of it you hear. Drag it while the music plays."));
         YDialogButtons::CreateOkCancel(*this);
         if (const int slot = plugin.GetCurrentSlot(); slot < MorphedSlots)
             position_ = {slot % 2 ? 1.0 : 0.0, slot / 2 ? 1.0 : 0.0};
@@ -178,10 +179,9 @@ void MorphWindow::Paint(YDrawer& drawer)
         const int top = slot / 2 ? area.bottom - HandleSize : area.top;
         const YRect box = {left, top, left + HandleSize, top + HandleSize};
         drawer.FillRectangle(box, drawer.GetStyleColor(YStdColor::Blue), YColorOp::Alphablend);
-        drawer.AlignedTextOut(drawer.GetFont(YDrawer::ControlFont), box,
-                              YString::FromCharacter(static_cast<char16_t>('A' + slot)),
-                              YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine, YColor(0, 0, 0),
-                              YColorOp::Alphablend);
+        drawer.AlignedTextOut(
+            drawer.GetFont(YDrawer::ControlFont), box, YString::FromCharacter(static_cast<char16_t>('A' + slot)),
+            YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine, YColor(0, 0, 0), YColorOp::Alphablend);
     }
     const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
     const YPoint handle = GetHandleCenter();
@@ -209,10 +209,11 @@ void MorphPresets(YCustomEditor& editor)
     if (slot >= FirstFreeSlot)
         return;
     const YString question = Format(
-        Translate("Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will "
-                  "replace it. ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing "
-                  "different presets, because you are going to change one of them.<p><p><b>Would you like to select preset "
-                  "E, so that the ABCD settings will be preseved?"),
+        Translate(
+            "Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will "
+            "replace it. ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing "
+            "different presets, because you are going to change one of them.<p><p><b>Would you like to select preset "
+            "E, so that the ABCD settings will be preseved?"),
         YString::FromCharacter(static_cast<char16_t>('A' + slot)));
     if (!YMessageDialogWindow::Question(window, YSharedContentData::FromSTML(question), true) || !window)
         return;

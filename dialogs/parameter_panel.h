@@ -57,9 +57,9 @@ private:
     YPluginHost* host_ = nullptr;
     YValueControlKind kind_ = YValueControlKind::Tracker;
     YContainer* content_;
-    std::vector<YControl*> controls_;                            // by the places of their parameters; null: none
+    std::vector<YControl*> controls_;                             // by the places of their parameters; null: none
     std::vector<std::unique_ptr<YCaptionButton>> captionButtons_; // the same
-    std::vector<Group> groups_;                                  // that can be switched off
+    std::vector<Group> groups_;                                   // that can be switched off
     std::vector<int> touched_;
     std::unique_ptr<YPluginParameters> advanced_;
 };

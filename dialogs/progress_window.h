@@ -9,8 +9,8 @@
 class YProgressBar;
 class YStatic;
 
-// Tells how far a long operation has come. The operation runs on the editor's thread and calls SetProgress now and then;
-// each call lets the host and the person go on for a moment, and throws once the person has cancelled.
+// Tells how far a long operation has come. The operation runs on the editor's thread and calls SetProgress now and
+// then; each call lets the host and the person go on for a moment, and throws once the person has cancelled.
 class YProgressWindow final : public YWindow, public YActionProgress {
 public:
     static constexpr int MaximumBars = 4;

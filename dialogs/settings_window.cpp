@@ -32,9 +32,14 @@ public:
     SurroundWindow(YControl* owner, YAudioPlugin& plugin)
         : YWindow(owner, "SurroundSettings", Translate("Surround settings")), plugin_(plugin)
     {
-        static constexpr const char* Names[8][3] = {
-            {"L", "L", "L"},           {"R", "R", "R"},           {"C", "C", "C"},        {"LFe", "LFe", "LFe"},
-            {"L surr", "L surr", "L surr"}, {"R surr", "R surr", "R surr"}, {"", "C surround", "L center"}, {"", "", "R center"}};
+        static constexpr const char* Names[8][3] = {{"L", "L", "L"},
+                                                    {"R", "R", "R"},
+                                                    {"C", "C", "C"},
+                                                    {"LFe", "LFe", "LFe"},
+                                                    {"L surr", "L surr", "L surr"},
+                                                    {"R surr", "R surr", "R surr"},
+                                                    {"", "C surround", "L center"},
+                                                    {"", "", "R center"}};
         savesChildrenState = false;
         SetHelpText(Translate("<name>Surround settings</name> choose the channels that are processed. The others pass "
                               "untouched."));
@@ -154,16 +159,16 @@ void YSettingsWindow::AddGeneral(YPanel& panel)
             EditorLink.tabletMode = on;
             YPluginConfiguration::SaveTabletMode();
         });
-    AddBox(
-        panel, "SurroundActivated",
-        MakeText("Activate surround",
-                 "You may disable surround for some older hosts, which do not support surround compliant plugins."),
-        YPluginConfiguration::GetSurround, [this](bool on) {
-            YPluginConfiguration::SetSurround(on);
-            YMessageDialogWindow::Information(
-                this, Translate("Please restart your host for the settings to take effect. You may also need to make "
-                                "your host rescan the plugins."));
-        });
+    AddBox(panel, "SurroundActivated",
+           MakeText("Activate surround",
+                    "You may disable surround for some older hosts, which do not support surround compliant plugins."),
+           YPluginConfiguration::GetSurround, [this](bool on) {
+               YPluginConfiguration::SetSurround(on);
+               YMessageDialogWindow::Information(
+                   this,
+                   Translate("Please restart your host for the settings to take effect. You may also need to make "
+                             "your host rescan the plugins."));
+           });
 }
 
 void YSettingsWindow::AddCrossover(YPanel& panel)
@@ -180,8 +185,9 @@ void YSettingsWindow::AddCrossover(YPanel& panel)
     YSelector& slopes = panel.Add<YSelector>("CrossoverMode");
     slopes.TakeValue(std::make_unique<YValueEnum>(&slope_, CrossoverSlopeNames));
     slopes.hasGradient = true;
-    slopes.SetHelpText(Translate("<name>Slope</name> tells how sharply the bands are split. Steep keeps them apart, gentle "
-                                 "sounds more natural."));
+    slopes.SetHelpText(
+        Translate("<name>Slope</name> tells how sharply the bands are split. Steep keeps them apart, gentle "
+                  "sounds more natural."));
     slopes.OnChange.AddHandler(*this, &YSettingsWindow::HearSlope);
     row.AddControl(slopes);
     add("lpcrossover", "Linear-phase crossover", "Slow, steep, induces latency.", Kind::LinearPhase);
@@ -231,9 +237,12 @@ void YSettingsWindow::AddProtection(YPanel& panel)
     YArbenloAudioEffectPlugin& plugin = editor_.GetPlugin();
     for (const auto& level : Levels) {
         AddBox(
-            panel, "", MakeText(level.name, level.description), [&plugin, &level] { return plugin.rampStep == level.step; },
+            panel, "", MakeText(level.name, level.description),
+            [&plugin, &level] { return plugin.rampStep == level.step; },
             [&plugin, &level](bool on) { on ? void(plugin.rampStep = level.step) : void(); }, &protection_);
     }
 }
 
-void YSettingsWindow::HearExchange(const YOnClickParams&) {}
+void YSettingsWindow::HearExchange(const YOnClickParams&)
+{
+}

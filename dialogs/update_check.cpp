@@ -57,9 +57,8 @@ void CheckForUpdate(YControl& owner)
             window, Translate("Couldn't connect to Arbenlo server. Please check your internet connection."));
     if (offered->IsEmpty() || YString::CompareNoCase(*offered, Version) == 0)
         return YMessageDialogWindow::Information(window, Translate("No new updates have been found."));
-    const YString question =
-        Format(Translate("There is a newer version {0} available. Would you like to proceed to the download page?"),
-               *offered);
+    const YString question = Format(
+        Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *offered);
     if (YMessageDialogWindow::Question(window, question, true))
         YFile::ExecuteWWW(YString(MakerWebAddress) + "/updatecheck.php?cmd=redirect&product=" + URLEncode(Product));
 }

@@ -1,0 +1,163 @@
+#include "dialogs/custom_editor.h"
+#include "dialogs/dialogs.h"
+#include "dialogs/main_menu.h"
+#include "plugin/configuration.h"
+#include "tests/support/product.h"
+#include "tests/support/styled_window.h"
+#include "widgets/selector.h"
+
+#include <chrono>
+#include <set>
+#include <thread>
+#include <utility>
+
+namespace {
+
+class RecordingHost final : public YAudioPluginAdapter {
+public:
+    void SendAutomation(int index, double value) override
+    {
+        sent.emplace_back(index, value);
+        sentOutsideGesture |= !held.contains(index);
+    }
+    void GenerateMIDIEvent(int, const uint8_t*) override {}
+    void BeginGesture(int index) override { held.insert(index); }
+    void EndGesture(int index) override { held.erase(index); }
+
+    std::vector<std::pair<int, double>> sent;
+    std::set<int> held;
+    bool sentOutsideGesture = false;
+};
+
+// The product with its editor open, in a window without a desktop.
+struct CustomEditor : Product {
+    CustomEditor()
+    {
+        AddDialogs();
+        plugin->SetHostAdapter(&host, "Test");
+        editor = std::make_unique<YCustomEditor>(Get());
+        editor->CreateContents();
+        GetWindow().ShowModeless(nullptr);
+        PlainWindow::Turn();
+        // Clicks are dropped right after a window was hidden, such as that of another test.
+        std::this_thread::sleep_for(std::chrono::milliseconds(110));
+    }
+    ~CustomEditor() override
+    {
+        editor.reset();
+        plugin.reset();
+    }
+
+    YControl& GetWindow() const { return editor->GetWindow(); }
+    static YControl* Find(YControl& parent, const YString& name)
+    {
+        for (YControl* const child : parent.GetChildren()) {
+            if (child->GetID() == name)
+                return child;
+            if (YControl* const found = Find(*child, name))
+                return found;
+        }
+        return nullptr;
+    }
+    YControl& Get(const char* name) const
+    {
+        YControl* const found = Find(GetWindow(), name);
+        if (!found)
+            throw std::runtime_error(name);
+        return *found;
+    }
+    using Product::Get;
+    void Do(platform::InputEvent::Kind kind, YPoint point) const
+    {
+        PlainWindow::Turn([&] {
+            platform::SimulateInput(GetWindow().GetDescriptor()->GetNativeWindow(), {.kind = kind, .point = point});
+        });
+    }
+    void Drag(const char* name, YPoint distance) const
+    {
+        const YPoint middle = {Get(name).GetPositionInWindow().x + 20, MiddleOf(Get(name)).y}; // of a knob's dial
+        Do(platform::InputEvent::LeftDown, middle);
+        for (int i = 1; i <= 4; ++i)
+            Do(platform::InputEvent::MouseMove, {middle.x + distance.x * i / 4, middle.y + distance.y * i / 4});
+        Do(platform::InputEvent::LeftUp, {middle.x + distance.x, middle.y + distance.y});
+    }
+
+    RecordingHost host;
+    std::unique_ptr<YCustomEditor> editor;
+};
+
+} // namespace
+
+TEST_F(CustomEditor, HasItsNaturalSize)
+{
+    const YSize size = GetWindow().GetSize();
+    EXPECT_NEAR(size.width, 576, 4);
+    EXPECT_NEAR(size.height, 390, 4);
+}
+
+TEST_F(CustomEditor, TellsTheHostOfDrags)
+{
+    for (const char* const name : {"InputGain.Editor", "depth"}) {
+        host.sent.clear();
+        Drag(name, {0, -40});
+        PlainWindow::Turn();
+        ASSERT_FALSE(host.sent.empty()) << name;
+        EXPECT_FALSE(host.sentOutsideGesture) << name;
+        EXPECT_TRUE(host.held.empty()) << name;
+        EXPECT_NEAR(plugin->GetParameter(host.sent.back().first), host.sent.back().second, 1e-6) << name;
+    }
+}
+
+TEST_F(CustomEditor, ShowsAndIsBuiltAnewInEachMode)
+{
+    for (const int mode : {0, 2, 1}) {
+        YPluginConfiguration::SetEditorMode(mode);
+        editor->DestroyContents();
+        editor->CreateContents();
+        editor->Relayout();
+        PlainWindow::Turn();
+        const YControl& gain = Get("OutputGain.Editor");
+        const YControl& automatic = Get("Auto");
+        EXPECT_NEAR(gain.GetPositionInWindow().y, automatic.GetPositionInWindow().y, 2) << mode;
+        EXPECT_GE(gain.GetSize().width, 100) << mode;
+        Drag("InputGain.Editor", {20, -20});
+    }
+}
+
+TEST_F(CustomEditor, KeepsSettingsInSlots)
+{
+    auto& slots = static_cast<YSelector&>(Get("presets"));
+    const int gain = 0;
+    plugin->SetParameter(gain, 0.25);
+    const auto choose = [&](int slot) {
+        const YPoint corner = slots.GetPositionInWindow();
+        const int width = slots.GetSize().width / 8;
+        const YPoint place = {corner.x + width * slot + width / 2, corner.y + 5};
+        Do(platform::InputEvent::LeftDown, place);
+        Do(platform::InputEvent::LeftUp, place);
+        PlainWindow::Turn();
+    };
+    choose(1);
+    EXPECT_EQ(Get().GetCurrentSlot(), 1);
+    plugin->SetParameter(gain, 0.75);
+    choose(0);
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.25, 1e-6);
+    choose(1);
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.75, 1e-6);
+}
+
+TEST_F(CustomEditor, ChangesNothingByBeingLookedAt)
+{
+    const auto save = [&] {
+        YSharedBufferPtr bytes;
+        EXPECT_TRUE(plugin->SaveState(bytes));
+        return std::string(bytes.Bytes());
+    };
+    const std::string before = save();
+    for (int x = 5; x < 570; x += 40) {
+        for (int y = 5; y < 385; y += 40)
+            Do(platform::InputEvent::MouseMove, {x, y});
+    }
+    GetWindow().Close();
+    EXPECT_EQ(save(), before);
+}
