@@ -71,6 +71,12 @@ YControl::Use YControl::RouteNotice(const YSystemEvent& event)
     const YControlWatch self = this;
     if (GetStyle().PreviewEvent(*this, event) || !self)
         return Use::ByControl;
+    // Who has the keyboard hears, too, that the whole window loses it.
+    YControl* const focused = GetFocusedControl();
+    if (event.kind == YSystemEvent::WindowFocus && !parent_ && focused && focused != this)
+        focused->RouteNotice(event);
+    if (!self)
+        return Use::ByControl;
     return HandleInput(event) ? Use::ByControl : Use::None;
 }
 
@@ -102,6 +108,8 @@ YControl::Use YControl::RoutePointer(const YSystemEvent& event)
     Use use = Use::None;
     if (!event.IsRelease() || (pressedButtons_ & GetButton(event)))
         use = HandleInput(event) ? Use::ByControl : Use::None;
+    else if (HasCapture() && !pressedButtons_)
+        ReleaseMouse(); // the child that was pressed is gone
     if (self && !isForChild)
         UpdateCursorAt(ToOwn(event).point);
     return use;
@@ -412,6 +420,14 @@ void YControl::UpdateMouseCursor()
 void YControl::CaptureMouse()
 {
     const YControlWatch self = this;
+    // A press that its control doesn't use goes on to the parents: who had the mouse before isn't pressed any more.
+    YControl* before = window_;
+    while (before->captureChild_)
+        before = before->captureChild_;
+    if (before != this && before->pressedButtons_)
+        before->OnCaptureLost();
+    if (!self)
+        return;
     captureChild_ = nullptr;
     for (YControlWatch child = this; child && child->parent_; child = child->parent_) {
         child->parent_->captureChild_ = child;

@@ -232,13 +232,14 @@ void AddCollections(Board& board)
         splitter.SetCellControl(i % 2, i / 2, &splitter.Add<YPanel>(""));
 
     static YPeakMeter meters;
-    static YPanel* panel = &board.Add<YPanel>(X + 440, 26, 170, 390);
-    YLayout& row = panel->AddLayout<YLayoutHorizontal>();
-    row.AddControl(YPeakMeter::AddAxisdB(*panel, false));
-    row.AddControl(meters.AddPeakMeter(*panel, YPeakMeter::Input, "In"));
-    row.AddControl(meters.AddPeakMeter(*panel, YPeakMeter::Output, "Out"));
-    row.AddControl(meters.AddGainReductionMeter(*panel, YPeakMeter::Reduction, "GR", YStdColor::Blue));
-    row.AddControl(YPeakMeter::AddAxisdB(*panel, true));
+    YPanel& panel = board.Add<YPanel>(X + 440, 26, 250, 390);
+    panel.adaptsSize = false;
+    YLayout& row = panel.AddLayout<YLayoutHorizontal>();
+    row.AddControl(YPeakMeter::AddAxisdB(panel, false));
+    row.AddControl(meters.AddPeakMeter(panel, YPeakMeter::Input, "In"));
+    row.AddControl(meters.AddPeakMeter(panel, YPeakMeter::Output, "Out"));
+    row.AddControl(meters.AddGainReductionMeter(panel, YPeakMeter::Reduction, "GR", YStdColor::Blue));
+    row.AddControl(YPeakMeter::AddAxisdB(panel, true));
     meters.SetFormat(2, 48000);
     const float quiet = 0.001F;
     const float middle = 0.25F;
@@ -251,6 +252,7 @@ void AddCollections(Board& board)
     meters.ShowReduction(0, 0.5, 1);
     meters.ShowReduction(1, 0.8, 1);
     meters.UpdateAll();
+
 }
 
 } // namespace

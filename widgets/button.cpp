@@ -28,6 +28,14 @@ uint8_t Scale(int alpha, int factor)
 
 } // namespace
 
+YSharedContentData MakeTightContent(const decltype(YContentData::image)& image)
+{
+    YContentData content;
+    content.image = image;
+    content.borders = YPoint();
+    return content;
+}
+
 YButton::YButton(YControl* parent, const YString& name, const YSharedContentData& content)
     : YControlContent(parent, name, content)
 {
@@ -209,6 +217,10 @@ bool YButton::OnEvent(const YSystemEvent& event)
     case YSystemEvent::Hiding:
         EndPress();
         return false;
+    case YSystemEvent::FocusLost:
+    case YSystemEvent::WindowFocus:
+        EndKeyPress(event);
+        return YControlContent::OnEvent(event);
     default:
         return HandleReturn(event) || YControlContent::OnEvent(event);
     }
@@ -217,6 +229,7 @@ bool YButton::OnEvent(const YSystemEvent& event)
 // What nobody in the window wanted: the default button takes Return.
 bool YButton::OnWindowMouseDown(const YSystemEvent& event)
 {
+    EndKeyPress(event);
     if (isDefaultButton && IsEffectivelyEnabled() && IsVisibleInWindow() && HandleReturn(event))
         return true;
     return YControlContent::OnWindowMouseDown(event);
@@ -242,6 +255,15 @@ bool YButton::HandleReturn(const YSystemEvent& event)
     Invalidate();
     OnRelease(event.point, true);
     return true;
+}
+
+// The release goes to whoever has the keyboard by then.
+void YButton::EndKeyPress(const YSystemEvent& event)
+{
+    const bool isLost =
+        event.kind == YSystemEvent::FocusLost || (event.kind == YSystemEvent::WindowFocus && !event.gained);
+    if (isLost && isKeyPressed_)
+        EndPress();
 }
 
 void YButton::OnCaptureLost()
@@ -303,7 +325,6 @@ void YRepeaterButton::OnPress(YPoint point)
 {
     if (IsHeldTwice())
         return;
-    const YControlWatch self = this;
     period_ = FirstPeriod;
     SetTimer(period_);
     Click(point);

@@ -66,6 +66,7 @@ protected:
 private:
     bool HandleReturn(const YSystemEvent& event);
     void EndPress();
+    void EndKeyPress(const YSystemEvent& event);
     void InvalidateGroup(int value);
 
     std::unique_ptr<YSharedContentData> switchedContent_;
@@ -78,6 +79,9 @@ private:
     bool isMousePressed_ = false;
     bool isKeyPressed_ = false;
 };
+
+// For buttons inside other controls: without room around it.
+YSharedContentData MakeTightContent(const decltype(YContentData::image)& image);
 
 // Clicks as soon as it is pressed, and on and on, faster and faster.
 class YRepeaterButton final : public YButton {

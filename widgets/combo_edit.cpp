@@ -8,7 +8,7 @@
 YComboEdit::YComboEdit(YControl* parent, const YString& name, const YString& text)
     : YEdit(parent, name, text, true), menu_(nullptr)
 {
-    YButton& button = Add<YButton>("Menu", YSharedContentData(YStdIcon::Down));
+    YButton& button = Add<YButton>("Menu", MakeTightContent(YStdIcon::Down));
     button.isTabStop = false;
     button.SetControlType(YControlType::NoBackground);
     button.OnClick.AddHandler(*this, &YComboEdit::HearButton);

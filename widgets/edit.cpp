@@ -73,9 +73,7 @@ YEdit::YEdit(YControl* parent, const YString& name, const YString& text, bool ha
     AddLayout<YLayoutBottom>().AddControl(*horizontalBar_);
     AddLayout<YLayoutRight>().AddControl(*verticalBar_);
     if (hasKeyButton) {
-        YContentData content;
-        content.image = YContentData::Mask{&GetKeyPicture()};
-        keyButton_ = &Add<YButton>("Key", std::move(content));
+        keyButton_ = &Add<YButton>("Key", MakeTightContent(YContentData::Mask{&GetKeyPicture()}));
         keyButton_->SetControlType(YControlType::NoBackground);
         keyButton_->isTabStop = false;
         keyButton_->OnClick.AddHandler(*this, &YEdit::HearKeyButton);

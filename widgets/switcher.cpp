@@ -15,7 +15,7 @@ YSwitcher::YSwitcher(YControl* parent, const YString& name, YValue* value) : YCo
 
 void YSwitcher::AddStepButton(const char* name, YStdIcon icon, void (YSwitcher::*handler)(const YOnClickParams&))
 {
-    YRepeaterButton& button = Add<YRepeaterButton>(name, YSharedContentData(icon));
+    YRepeaterButton& button = Add<YRepeaterButton>(name, MakeTightContent(icon));
     button.SetControlType(YControlType::NoBackground);
     button.isTabStop = false;
     button.savesState = false;
