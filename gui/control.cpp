@@ -187,7 +187,9 @@ void YControl::SetEnabled(bool enabled)
         isEnabled_ = enabled;
     }
     Invalidate();
-    if (linkedControl)
+    if (!enabled)
+        EndPresses();
+    if (self && linkedControl)
         linkedControl->SetEnabled(enabled);
     if (self && !enabled)
         MoveFocusOut();

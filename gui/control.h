@@ -410,6 +410,7 @@ private:
     void SetHoverChild(YControl* child);
     void UpdateHover(YPoint point, YControl* target);
     void NotifyHidingTree();
+    void EndPresses(); // in the subtree
 
     // --- Focus
     YControl* GetFocusedControl() const;

@@ -82,14 +82,19 @@ bool YControl::IsInDragArea(YPoint point)
     return GetStyle().IsInCaption(*this, point);
 }
 
-void YControl::NotifyHiding()
+void YControl::EndPresses()
 {
-    const YControlWatch self = this;
-    YControl* captured = window_;
+    const YControl* captured = window_;
     while (captured->captureChild_)
         captured = captured->captureChild_;
     if (captured != window_ && captured->IsInside(*this))
         GetDescriptor()->ReleaseCapture(); // it hears of the loss, as of any other
+}
+
+void YControl::NotifyHiding()
+{
+    const YControlWatch self = this;
+    EndPresses();
     if (self)
         NotifyHidingTree();
 }

@@ -155,11 +155,11 @@ void YTreeControl::RemoveItem(YTreeControlItem& item, bool notify)
         selected_ = item.row_ > 0 ? rows_[static_cast<size_t>(item.row_) - 1] : nullptr;
     {
         const YSyncGuard guard = LockForChange();
+        ClearRows();
         YTreeControlItem::Children& siblings = item.parent_->children_;
         siblings.erase(siblings.begin() + item.place_);
         for (size_t i = 0; i < siblings.size(); ++i)
             siblings[i]->place_ = static_cast<int>(i);
-        rows_.clear();
     }
     Refresh();
     if (losesSelection && notify)
@@ -180,12 +180,17 @@ void YTreeControl::AddRows(YTreeControlItem& item)
         AddRows(*child);
 }
 
-void YTreeControl::CollectRows()
+void YTreeControl::ClearRows()
 {
-    const YSyncGuard guard = LockForChange();
     for (YTreeControlItem* const item : rows_)
         item->row_ = -1;
     rows_.clear();
+}
+
+void YTreeControl::CollectRows()
+{
+    const YSyncGuard guard = LockForChange();
+    ClearRows();
     if (root_)
         AddRows(*root_);
 }
@@ -335,8 +340,8 @@ void YTreeControl::ToggleOpen(YTreeControlItem& item)
 {
     if (item.IsLeaf())
         return;
-    const YControlWatch self = this;
     item.isOpen = !item.isOpen;
+    OnItemOpened.Post(YEventProcessor::Global(), {this, &item}); // before others hear of it: they may remove the item
     if (item.isOpen) {
         Refresh();
         // As much of it as there is room for, and the item itself.
@@ -351,12 +356,10 @@ void YTreeControl::ToggleOpen(YTreeControlItem& item)
             topRow_ = item.row_;
         for (const auto& child : item.GetKnownChildren())
             Forget(*child);
-        rows_.clear();
+        ClearRows();
         item.Forget();
         Refresh();
     }
-    if (self)
-        OnItemOpened.Post(YEventProcessor::Global(), {this, &item});
 }
 
 void YTreeControl::ToggleCheck(YTreeControlItem& item)

@@ -130,6 +130,7 @@ private:
     bool HitsCheck(const YTreeControlItem& item, YPoint point) const;
     bool HitsExpander(YTreeControlItem& item, YPoint point) const;
 
+    void ClearRows();
     void CollectRows();
     void AddRows(YTreeControlItem& item);
     void UpdateLayout();

@@ -7,6 +7,10 @@
 #include "tests/support/plain_window.h"
 #include "widgets/widget_library.h"
 
+#include <chrono>
+#include <thread>
+#include <utility>
+
 // Plain windows with the product's style, which widgets need.
 class StyledGui : public testing::Environment {
 public:
@@ -23,3 +27,56 @@ public:
     }
 };
 inline testing::Environment* const styledGui = testing::AddGlobalTestEnvironment(new StyledGui);
+
+// For a moment after a window was hidden they don't.
+inline void WaitUntilPressesCount()
+{
+    while (!YWindows::Require().windowSystem.IsMouseInputAllowed())
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+}
+
+// A window with one widget, whose changes it counts. Points are in the widget.
+template<class Widget>
+class WidgetWindow final : public PlainWindow {
+public:
+    template<class... Args>
+    explicit WidgetWindow(YSize size, Args&&... args) : widget(Add<Widget>("", std::forward<Args>(args)...))
+    {
+        widget.OnChange.AddHandler(*this, &WidgetWindow::HearChange);
+        widget.YControl::SetSize(size);
+        ShowModeless(nullptr);
+        widget.YControl::SetSize(size); // also where that is less than it likes
+        Turn();
+    }
+
+    bool Send(platform::InputEvent::Kind kind, YPoint point, uint8_t modifiers = 0)
+    {
+        WaitUntilPressesCount();
+        const YPoint position = widget.GetPositionInWindow();
+        return Do({.kind = kind, .point = {position.x + point.x, position.y + point.y}, .modifiers = modifiers});
+    }
+    void Drag(YPoint from, YPoint to)
+    {
+        Send(platform::InputEvent::LeftDown, from);
+        Send(platform::InputEvent::MouseMove, to);
+        Send(platform::InputEvent::LeftUp, to);
+    }
+    void ClickAt(YPoint point, uint8_t modifiers = 0)
+    {
+        Send(platform::InputEvent::LeftDown, point, modifiers);
+        Send(platform::InputEvent::LeftUp, point, modifiers);
+    }
+    void TypeText(const char16_t* text)
+    {
+        for (; *text; ++text)
+            Do({.kind = platform::InputEvent::Character, .character = *text});
+    }
+    int TakeChanges() { return std::exchange(changes_, 0); }
+
+    Widget& widget;
+
+private:
+    void HearChange(const YOnNotifyParams&) { ++changes_; }
+
+    int changes_ = 0;
+};

@@ -20,9 +20,7 @@
 #include "widgets/value_button.h"
 #include "widgets/zoomer.h"
 
-#include <chrono>
 #include <random>
-#include <thread>
 
 namespace {
 
@@ -54,9 +52,8 @@ public:
             return window_->ShowModeless(nullptr);
         YWindowDescriptor& window = Choose(4) ? *shown.back() : *shown[static_cast<size_t>(Choose(int(shown.size())))];
         const platform::InputEvent event = MakeInput(window.GetRect().GetSize());
-        // For a moment after a window was hidden, presses don't count.
-        while (event.kind < platform::InputEvent::LeftUp && !YWindows::Require().windowSystem.IsMouseInputAllowed())
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        if (event.kind < platform::InputEvent::LeftUp)
+            WaitUntilPressesCount();
         platform::EventLoop::Get().Serve([&] { platform::SimulateInput(window.GetNativeWindow(), event); });
     }
 

@@ -1,0 +1,108 @@
+#include "tests/support/styled_window.h"
+#include "widgets/button.h"
+#include "widgets/check_box.h"
+
+using platform::InputEvent;
+
+namespace {
+
+struct Clicks : YEventTarget {
+    explicit Clicks(YButton& button) { button.OnClick.AddHandler(*this, &Clicks::Hear); }
+    void Hear(const YOnClickParams&) { ++count; }
+    int Take() { return std::exchange(count, 0); }
+
+    int count = 0;
+};
+
+TEST(Button, ClicksWhenBothHalvesOfAPressAreItsOwn)
+{
+    WidgetWindow<YButton> window({80, 24}, YSharedContentData("Reset"));
+    Clicks clicks(window.widget);
+    window.widget.SetFocus();
+    using Action = void (*)(WidgetWindow<YButton>&);
+    const auto key = [](WidgetWindow<YButton>& button, InputEvent::Kind kind) {
+        button.Do({.kind = kind, .key = platform::KeyReturn});
+    };
+    static const auto Key = key;
+    const struct {
+        const char* name;
+        Action act;
+        int clicks;
+    } cases[] = {
+        {"click",
+         [](auto& button) {
+             button.ClickAt({10, 10});
+         },
+         1},
+        {"released outside",
+         [](auto& button) {
+             button.Drag({10, 10}, {10, 200});
+         },
+         0},
+        {"Return", [](auto& button) { Key(button, InputEvent::KeyDown), Key(button, InputEvent::KeyUp); }, 1},
+        {"Return that went down elsewhere", [](auto& button) { Key(button, InputEvent::KeyUp); }, 0},
+        {"capture lost",
+         [](auto& button) {
+             button.Send(InputEvent::LeftDown, {10, 10});
+             platform::Window::ReleaseCapture();
+             button.Send(InputEvent::LeftUp, {10, 10});
+         },
+         0},
+        {"keyboard lost",
+         [](auto& button) {
+             Key(button, InputEvent::KeyDown);
+             platform::SimulatePressElsewhere();
+             button.ActivateWindow();
+             Key(button, InputEvent::KeyUp);
+         },
+         0},
+    };
+    for (const auto& [name, act, expected] : cases) {
+        act(window);
+        EXPECT_EQ(clicks.Take(), expected) << name;
+        EXPECT_FALSE(window.widget.GetVisualState() & YDrawer::Pressed) << name;
+    }
+}
+
+TEST(RepeaterButton, ClicksOnceForAHeldKeysRepetitions)
+{
+    WidgetWindow<YRepeaterButton> window({80, 24}, YSharedContentData("More"));
+    Clicks clicks(window.widget);
+    window.widget.SetFocus();
+    for (int i = 0; i < 5; ++i)
+        window.Do({.kind = InputEvent::KeyDown, .key = platform::KeyReturn});
+    EXPECT_EQ(clicks.Take(), 1);
+}
+
+TEST(Button, OfAGroupMayDie)
+{
+    PlainWindow window;
+    int chosen = 0;
+    YButton* buttons[4];
+    for (int i = 0; i < 4; ++i) {
+        buttons[i] = &window.Add<YButton>("", YSharedContentData("A"));
+        buttons[i]->JoinGroup(&chosen, i, i ? buttons[0] : nullptr);
+    }
+    for (const int dying : {0, 2, 1}) {
+        delete buttons[dying];
+        buttons[3]->SetSwitched(true);
+        buttons[3]->Click({});
+    }
+    EXPECT_EQ(chosen, 3);
+}
+
+TEST(CheckBox, ReadsStoredStatesWithinItsOwn)
+{
+    bool flag = false;
+    WidgetWindow<YCheckBox> window({80, 24}, YSharedContentData("Bypass"), &flag);
+    YXMLItem state("state");
+    state.SetAttributeInt("check", 7);
+    window.widget.LoadState(state);
+    EXPECT_TRUE(flag);
+    EXPECT_EQ(window.widget.GetState(), YCheckBoxState::On);
+    window.ClickAt({5, 10});
+    EXPECT_FALSE(flag);
+    EXPECT_EQ(window.TakeChanges(), 1);
+}
+
+} // namespace
