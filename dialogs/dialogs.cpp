@@ -1,5 +1,6 @@
 #include "dialogs/dialogs.h"
 
+#include "dialogs/file_dialog.h"
 #include "dialogs/keyboard.h"
 #include "dialogs/message_dialog.h"
 #include "dialogs/progress_window.h"
@@ -27,6 +28,11 @@ void AddDialogs()
     };
     DialogLink.askQuestion = [](YControl& owner, const YString& text, bool defaultYes) {
         return YMessageDialogWindow::Question(&owner, text, defaultYes);
+    };
+    DialogLink.chooseFile = [](YControl& owner, bool saving, const YString& caption,
+                               const std::vector<YFileType>& types, const YString& stateName) {
+        return YFileDialog::Execute(owner, saving ? YFileDialog::Mode::Save : YFileDialog::Mode::Open, stateName,
+                                    caption, types);
     };
     DialogLink.runWithProgress = [](YControl& owner, const YString& text,
                                     const std::function<void(YActionProgress&)>& work) {

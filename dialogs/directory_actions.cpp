@@ -1,0 +1,173 @@
+#include "dialogs/directory_actions.h"
+
+#include "core/exception.h"
+#include "core/file.h"
+#include "core/format.h"
+#include "core/path.h"
+#include "dialogs/message_dialog.h"
+#include "dialogs/text_dialog.h"
+#include "gui/band_layouts.h"
+#include "streams/markup_parser.h"
+#include "widgets/button.h"
+#include "widgets/menu.h"
+
+namespace {
+
+constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
+
+} // namespace
+
+YDirectoryActions::YDirectoryActions(YDirectoryTreeControl& tree) : tree_(tree)
+{
+}
+
+YDirectoryActions::~YDirectoryActions() = default;
+
+void YDirectoryActions::AddButton(YLayout& row, const char* name, const char* text, Handler handler)
+{
+    YButton& button = tree_.Add<YButton>(name, YSharedContentData(Translate(text), OneLine));
+    button.isTabStop = false;
+    button.OnClick.AddHandler(*this, handler);
+    row.AddControl(button);
+}
+
+void YDirectoryActions::AddButtons()
+{
+    YLayout& row = tree_.AddLayout<YLayoutBottom>();
+    AddButton(row, "create", "Create", &YDirectoryActions::Create);
+    AddButton(row, "rename", "Rename", &YDirectoryActions::Rename);
+    AddButton(row, "delete", "Delete", &YDirectoryActions::Delete);
+    if (!(tree_.GetRootPath() == "/"))
+        return;
+    YLayout& places = tree_.AddLayout<YLayoutBottom>();
+    AddButton(places, "0", "Root", &YDirectoryActions::GoToRoot);
+    AddButton(places, "1", "Documents", &YDirectoryActions::GoToDocuments);
+    AddButton(places, "2", "Home", &YDirectoryActions::GoToHome);
+    AddButton(places, "3", "Desktop", &YDirectoryActions::GoToDesktop);
+    AddButton(places, "Drives", "Drives", &YDirectoryActions::ShowDrives);
+}
+
+// --- Places
+
+void YDirectoryActions::GoToRoot(const YOnClickParams&)
+{
+    tree_.SetRootPath({}, true);
+}
+
+void YDirectoryActions::GoToDocuments(const YOnClickParams&)
+{
+    tree_.SetRootPath(GetSystemPath(YSystemFolder::UserDocuments), true);
+}
+
+void YDirectoryActions::GoToHome(const YOnClickParams&)
+{
+    tree_.SetRootPath(GetSystemPath(YSystemFolder::User), true);
+}
+
+void YDirectoryActions::GoToDesktop(const YOnClickParams&)
+{
+    tree_.SetRootPath(GetSystemPath(YSystemFolder::UserDesktop), true);
+}
+
+void YDirectoryActions::ShowDrives(const YOnClickParams&)
+{
+    drives_.clear();
+    drivesMenu_ = std::make_unique<YMenu>(&tree_);
+    YDirectoryEnumerator roots({}, true, false);
+    for (YDirectoryEntry entry; roots.Next(entry);) {
+        drivesMenu_->Append<YMenuItem>(EncodeEntities(entry.name), YStdIcon::Directory,
+                                       static_cast<int>(drives_.size()));
+        drives_.push_back(entry.name);
+    }
+    drivesMenu_->OnNotified.AddHandler(*this, &YDirectoryActions::HearDrive);
+    drivesMenu_->ShowModeless(&tree_);
+}
+
+void YDirectoryActions::HearDrive(const YOnNotifyParams&)
+{
+    if (const int chosen = drivesMenu_->chosenId; chosen >= 0)
+        tree_.SetRootPath(drives_[static_cast<size_t>(chosen)], true);
+}
+
+// --- Folders
+
+YDirectoryTreeItem* YDirectoryActions::GetChangeableItem() const
+{
+    YTreeControlItem* const item = tree_.GetSelectedItem();
+    return item == tree_.GetRoot() ? nullptr : static_cast<YDirectoryTreeItem*>(item);
+}
+
+void YDirectoryActions::ReadAgain(const YString& folder, const YString& selected)
+{
+    tree_.SelectDirectory(folder);
+    if (YTreeControlItem* const item = tree_.GetSelectedItem())
+        item->Forget();
+    tree_.Refresh();
+    tree_.SelectDirectory(selected, true);
+}
+
+void YDirectoryActions::Create(const YOnClickParams&)
+{
+    const YString selected = tree_.GetSelectedPath();
+    const YString folder = selected.IsEmpty() ? tree_.GetRootPath() : selected;
+    const YControlWatch tree = &tree_;
+    YString name;
+    if (!YEditTextDialog::Execute(&tree_, Translate("Enter new directory name"), name, {}) || !tree)
+        return;
+    name.Trim();
+    if (name.IsEmpty())
+        return;
+    const YString path = CombinePaths(folder, name);
+    try {
+        YFile::CreatePath(path);
+    } catch (const YException& failure) {
+        return YMessageDialogWindow::Error(&tree_, failure.message);
+    }
+    ReadAgain(folder, path);
+}
+
+void YDirectoryActions::Rename(const YOnClickParams&)
+{
+    const YDirectoryTreeItem* const item = GetChangeableItem();
+    if (!item)
+        return;
+    const YString old = item->GetPath();
+    YString name = item->GetText();
+    const YControlWatch tree = &tree_;
+    if (!YEditTextDialog::Execute(&tree_, Format(Translate("Rename directory \"{0}\" to"), name), name, {}) || !tree)
+        return;
+    name.Trim();
+    if (name.IsEmpty())
+        return;
+    const YString folder = ExtractFileDirectory(old);
+    const YString path = CombinePaths(folder, name);
+    try {
+        RenameFile(old, path);
+    } catch (const YException& failure) {
+        return YMessageDialogWindow::Error(&tree_, failure.message);
+    }
+    ReadAgain(folder, path);
+}
+
+void YDirectoryActions::Delete(const YOnClickParams&)
+{
+    const YDirectoryTreeItem* const item = GetChangeableItem();
+    if (!item)
+        return;
+    const YString path = item->GetPath();
+    const YControlWatch tree = &tree_;
+    if (!YMessageDialogWindow::Question(
+            &tree_,
+            Format(Translate("Are you sure you want to delete directory \"{0}\" and all subdirectories?"),
+                   item->GetText()),
+            false) ||
+        !tree)
+        return;
+    try {
+        YFile::DeleteTree(path);
+    } catch (const YException& failure) {
+        return YMessageDialogWindow::Error(&tree_, failure.message);
+    }
+    const YString folder = ExtractFileDirectory(path);
+    ReadAgain(folder, folder);
+}

@@ -1,0 +1,58 @@
+#pragma once
+
+#include "dialogs/file_selector.h"
+
+#include <optional>
+
+class YButton;
+class YEdit;
+class YMenu;
+
+// Chooses a file to open, or a name to save to.
+class YFileDialog final : public YWindow {
+public:
+    enum class Mode { Open, Save };
+
+    // The name is that of its state file: each use remembers its own folder. Without types every file shows.
+    YFileDialog(YControl* owner, Mode mode, const YString& name, const YString& caption, std::vector<YFileType> types);
+    ~YFileDialog() override;
+
+    // Empty when the person thought better of it.
+    static std::optional<YString> Execute(YControl& owner, Mode mode, const YString& name, const YString& caption,
+                                          const std::vector<YFileType>& types);
+
+    YString GetSelectedPath() const;
+    void SetFileName(const YString& name);
+
+    int GetResizableAxes() const override { return BothAxes; }
+    bool SaveState(YXMLItem& element) override;
+    void LoadState(const YXMLItem& element) override;
+
+private:
+    void AddPathField();
+    void AddNameField();
+    void AddTypeButton();
+    YString GetFileName() const;
+    YString GetTypeText(size_t index) const;
+    const YFileType& GetType() const;
+    void ApplyType();
+    void CopySelectedFileName();
+
+    void HearPath(const YOnNotifyParams&);
+    void HearDirectory(const YOnNotifyParams&);
+    void HearFileClick(const YOnClickParams&) { CopySelectedFileName(); }
+    void HearFileDoubleClick(const YOnClickParams&);
+    void HearTypeButton(const YOnClickParams&);
+    void HearTypeMenu(const YOnNotifyParams&);
+    void HearOk(const YOnClickParams&);
+    void Finish();
+
+    const Mode mode_;
+    const std::vector<YFileType> types_;
+    size_t type_ = 0;
+    YEdit* path_ = nullptr;
+    YEdit* name_ = nullptr; // only for saving
+    YButton* typeButton_ = nullptr;
+    YFileSelector* selector_ = nullptr;
+    std::unique_ptr<YMenu> typeMenu_;
+};

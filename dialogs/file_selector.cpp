@@ -1,0 +1,72 @@
+#include "dialogs/file_selector.h"
+
+namespace {
+
+constexpr int LeastRows = 16;
+
+} // namespace
+
+YFileSelector::YFileSelector(YControl* parent, const YString& name, const YString& rootPath)
+    : YPanel(parent, name, false), splitter_(Add<YSplitter>("splitter")),
+      tree_(splitter_.Add<YDirectoryTreeControl>("DirectoryTree", rootPath)),
+      list_(splitter_.Add<YFileListBox>("FileList")), actions_(tree_)
+{
+    splitter_.SetCellCount(2, 1);
+    splitter_.SetCellControl(0, 0, &tree_);
+    splitter_.SetCellControl(1, 0, &list_);
+    SetClientControl(&splitter_);
+    splitter_.usesParentHelp = tree_.usesParentHelp = list_.usesParentHelp = true;
+    tree_.minimalRows = list_.minimalRows = LeastRows;
+    tree_.OnSelectionChanged.AddHandler(*this, &YFileSelector::HearDirectory);
+    actions_.AddButtons();
+    list_.AddActionButtons();
+}
+
+void YFileSelector::HearDirectory(const YOnNotifyParams&)
+{
+    Refresh();
+    OnDirectoryChange.Send({this});
+}
+
+YString YFileSelector::GetDirectory() const
+{
+    const YString selected = tree_.GetSelectedPath();
+    return selected.IsEmpty() ? tree_.GetRootPath() : selected;
+}
+
+void YFileSelector::Refresh()
+{
+    const YString directory = GetDirectory();
+    const bool exists = DirectoryExists(directory);
+    list_.SetEnabled(exists);
+    exists ? list_.Fill(directory, type_) : list_.Clear();
+}
+
+void YFileSelector::SetFileType(const YFileType& type)
+{
+    type_ = type;
+    const YString selected = list_.GetSelectedFileName();
+    Refresh();
+    list_.SelectFile(selected);
+}
+
+void YFileSelector::SetDirectory(const YString& path)
+{
+    const YString& root = tree_.GetRootPath();
+    const bool isInside = root == "/" || path == root || path.ToStdString().starts_with(root.ToStdString() + "/");
+    if (!isInside)
+        tree_.SetRootPath({});
+    tree_.SelectDirectory(path, true);
+}
+
+// The list's selection belongs to the folder, which the tree's state brings.
+void YFileSelector::LoadState(const YXMLItem& element)
+{
+    list_.savesState = false;
+    YPanel::LoadState(element);
+    list_.savesState = true;
+    Refresh();
+    tree_.savesState = false;
+    YPanel::LoadState(element);
+    tree_.savesState = true;
+}

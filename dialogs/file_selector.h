@@ -1,0 +1,32 @@
+#pragma once
+
+#include "dialogs/directory_actions.h"
+#include "dialogs/file_list_box.h"
+#include "widgets/splitter.h"
+
+// A tree of folders, and the files of the selected one beside it.
+class YFileSelector final : public YPanel {
+public:
+    explicit YFileSelector(YControl* parent, const YString& name = {}, const YString& rootPath = {});
+
+    // Lists the folder again.
+    void Refresh() override;
+    void LoadState(const YXMLItem& element) override;
+
+    void SetFileType(const YFileType& type);
+    // The folder or the nearest one above it that there is. Widens the tree when it lies outside.
+    void SetDirectory(const YString& path);
+    YString GetDirectory() const;
+    YFileListBox& GetList() const { return list_; }
+
+    YEvent<YOnNotifyParams> OnDirectoryChange;
+
+private:
+    void HearDirectory(const YOnNotifyParams&);
+
+    YSplitter& splitter_;
+    YDirectoryTreeControl& tree_;
+    YFileListBox& list_;
+    YDirectoryActions actions_;
+    YFileType type_;
+};

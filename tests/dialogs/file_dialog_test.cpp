@@ -1,0 +1,76 @@
+#include "dialogs/file_dialog.h"
+#include "gui/window_descriptor.h"
+#include "streams/xml_item.h"
+#include "tests/support/environment.h"
+#include "tests/support/styled_window.h"
+#include "tests/support/temporary_folder.h"
+
+#include <fstream>
+
+namespace {
+
+// A dialog that stands in a folder with two files.
+struct FileDialog : testing::Test {
+    FileDialog()
+    {
+        for (const char* const name : {"a.xml", "b.XML", "c.txt"})
+            std::ofstream(folder.path / name) << "x";
+    }
+    std::unique_ptr<YFileDialog> Open(YFileDialog::Mode mode, std::initializer_list<const char*> extensions) const
+    {
+        YFileType type = {"Documents", {}};
+        for (const char* const extension : extensions)
+            type.extensions.Add(extension);
+        auto dialog = std::make_unique<YFileDialog>(nullptr, mode, "TestFiles", "Choose", std::vector{type});
+        YXMLItem state("state");
+        state.SetAttribute("Path", YString::FromUTF8(folder.path.c_str()));
+        dialog->LoadState(state);
+        return dialog;
+    }
+    std::string GetName(const YFileDialog& dialog) const
+    {
+        const std::string path = dialog.GetSelectedPath().ToStdString();
+        return path.starts_with(folder.path.string() + "/") ? path.substr(folder.path.string().size() + 1) : "";
+    }
+
+    TemporaryFolder folder;
+    ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
+};
+
+} // namespace
+
+TEST_F(FileDialog, AddsTheOnlyExtensionOnce)
+{
+    const struct {
+        std::initializer_list<const char*> extensions;
+        const char* typed;
+        const char* saved;
+    } cases[] = {
+        {{"xml"}, "b", "b.xml"}, {{"xml"}, "b.xml", "b.xml"}, {{"xml"}, "  ", ""}, {{"flac", "wav"}, "sound", "sound"},
+        {{}, "any", "any"},
+    };
+    for (const auto& [extensions, typed, saved] : cases) {
+        const auto dialog = Open(YFileDialog::Mode::Save, extensions);
+        dialog->SetFileName(typed);
+        EXPECT_EQ(GetName(*dialog), saved) << typed;
+    }
+}
+
+TEST_F(FileDialog, OpensWhatIsSelected)
+{
+    const auto dialog = Open(YFileDialog::Mode::Open, {"xml"});
+    dialog->SetFileName("B.xml");
+    EXPECT_EQ(GetName(*dialog), "b.XML");
+    dialog->SetFileName("c.txt"); // isn't listed
+    EXPECT_EQ(GetName(*dialog), "b.XML");
+}
+
+TEST_F(FileDialog, GoesToTheNearestFolderThatIsStillThere)
+{
+    const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
+    YXMLItem state("state");
+    state.SetAttribute("Path", YString::FromUTF8((folder.path / "stick" / "presets").c_str()));
+    dialog->LoadState(state);
+    dialog->SetFileName("new");
+    EXPECT_EQ(GetName(*dialog), "new.xml");
+}
