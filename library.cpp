@@ -1,5 +1,6 @@
 // The one file that sees every folder: it connects them, and holds all that hosts call by name. exports.map lists it.
 
+#include "core/data_folder.h"
 #include "core/dynamic_library.h"
 #include "core/editor_link.h"
 #include "core/library_life.h"
@@ -14,11 +15,13 @@
 #include "platform/event_loop.h"
 #include "plugin/module.h"
 #include "presets/preset_manager.h"
+#include "resources/built_in_help.h"
 #include "resources/built_in_package.h"
 #include "resources/built_in_style.h"
 #include "richtext/stml.h"
 #include "styles/chosen_style.h"
 #include "styles/style_files.h"
+#include "widgets/help_viewer.h"
 #include "widgets/widget_library.h"
 
 namespace {
@@ -32,12 +35,14 @@ void Connect()
 {
     RegisterGlobalResourcePackage(GetBuiltInPackage());
     SetBuiltInStyle(GetBuiltInStyle());
+    SetBuiltInDocumentation(GetBuiltInHelp);
     YWindows::SetStyleMaker(MakeChosenStyle);
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
     SetPluginPresetsMaker(MakePresets);
     YXmlLoader::AddGuiElements();
     AddRichText();
     AddWidgets();
+    AddHelpViewer();
     AddDialogs();
     SetPluginEditorMaker(MakePluginEditor);
     EditorLink.isLoopServed = [] { return platform::EventLoop::Get().IsServed(); };

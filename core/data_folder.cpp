@@ -5,6 +5,12 @@
 #include "core/path.h"
 #include "streams/file_stream.h"
 
+namespace {
+
+YString (*builtInDocumentation)(const YString& pieceName) = [](const YString&) { return YString(); };
+
+} // namespace
+
 YDataFolderNames& GetDataFolderNames()
 {
     static YDataFolderNames& names = *new YDataFolderNames;
@@ -37,12 +43,18 @@ YString GetGlobalDataPath()
     return GetDataPath("Data");
 }
 
+void SetBuiltInDocumentation(YString (*get)(const YString& pieceName))
+{
+    builtInDocumentation = get;
+}
+
 YString LoadDocumentation(const YString& pieceName)
 {
     return Guarded("LoadDocumentation", YString(), [&] {
         const YString folder = CombinePaths(GetGlobalDataPath(), GetDataFolderNames().documentation);
         const YString path = CombinePaths(folder, JoinNameAndExtension(pieceName, "txt"));
-        return PathExists(path) ? YStdFileStream(path, YFileMode::Read).ReadAllAsString(true) : YString();
+        return PathExists(path) ? YStdFileStream(path, YFileMode::Read).ReadAllAsString(true)
+                                : builtInDocumentation(pieceName);
     });
 }
 

@@ -26,4 +26,6 @@ YString GetDataFilePath(const YString& fileName);
 YString GetGlobalDataPath();
 // Empty when there is no such text.
 YString LoadDocumentation(const YString& pieceName);
+// Where the user has no file for a piece.
+void SetBuiltInDocumentation(YString (*get)(const YString& pieceName));
 void ReadFileIfExists(const YString& path, YStream& target);

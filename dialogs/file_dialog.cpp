@@ -114,10 +114,9 @@ std::optional<YString> YFileDialog::Execute(YControl& owner, Mode mode, const YS
 
 // --- Types
 
-const YFileType& YFileDialog::GetType() const
+YFileType YFileDialog::GetType() const
 {
-    static const YFileType everything;
-    return types_.empty() ? everything : types_[type_];
+    return types_.empty() ? YFileType() : types_[type_];
 }
 
 YString YFileDialog::GetTypeText(size_t index) const

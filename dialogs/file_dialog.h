@@ -34,7 +34,7 @@ private:
     void AddTypeButton();
     YString GetFileName() const;
     YString GetTypeText(size_t index) const;
-    const YFileType& GetType() const;
+    YFileType GetType() const;
     void ApplyType();
     void CopySelectedFileName();
 

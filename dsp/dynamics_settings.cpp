@@ -19,7 +19,9 @@ constexpr const char* HelpTexts[] = {
     "may be different.",
     "<name>Output gain</name> defines gain applied on the output signal. If you set ratio to 1:1 and custom "
     "shape is disabled, then the plug-in works simply as a fast gain processor.",
-    "<name>Knee size</name> defines size of the knee.",
+    "<name>Knee size</name> defines size of the knee. At 100% the band gives way softly, from far below the threshold "
+    "on; "
+    "at 0% only above it, and at once.",
     "<name>Advanced panel</name> contains more advanced parameters defining how the plug-in determines level "
     "of the source signal, dynamic shape transformation etc.",
     "<name>Attack</name> defines how quickly can the processor increase the measured input level. <p>When "

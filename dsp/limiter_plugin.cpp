@@ -91,7 +91,11 @@ YLimiterAudioEffectPlugin::YLimiterAudioEffectPlugin()
         0, 5, 0.5, {}, FormatPercentCallback);
     infos_[EvenHarmonics].needsModuleUpdate = false;
 
-    infos_[Mode].SetList("Mode", "mode", "<name>Mode</name> defines limiting shape. ", ModeNames, 0);
+    infos_[Mode].SetList(
+        "Mode", "mode",
+        "<name>Mode</name> defines limiting shape. From <value>Soft 1</value> to <value>Clip 3</value> the sound "
+        "gets louder and rougher: quiet sounds are raised more, and overtones grow.",
+        ModeNames, 0);
 
     for (YPluginParameterInfo& info : infos_)
         parameters.Add(&info);

@@ -339,7 +339,7 @@ void YControl::WriteHelpInfo(YXMLItem& record)
 
 void YControl::ShowHelp()
 {
-    HelpLink.showHelp(*this, true);
+    HelpLink.showHelp(*this, false);
 }
 
 void YControl::PostChanged()

@@ -46,6 +46,8 @@ public:
     YViewer(YControl* parent, const YString& name, const YSharedContentData& content, bool fitsScreen);
 
     void SetContent(const YSharedContentData& content);
+    // Its text wraps in any width.
+    YSize GetContentSize() override { return {}; }
 
 private:
     YSize GetNeededSize(YSize visible) override;
