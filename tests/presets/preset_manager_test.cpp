@@ -1,3 +1,4 @@
+#include "presets/preset_file.h"
 #include "presets/preset_manager.h"
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
@@ -145,4 +146,24 @@ TEST_F(PresetManager, BlendsPresetsOfOneKind)
     }
     YXMLItem none;
     EXPECT_EQ(manager.MixRandom(YSettingsKind::Band, none), 0);
+}
+
+TEST_F(PresetManager, MergesWhatHasNoName)
+{
+    Write(R"(<Xpresets><preset own="1"/><preset name="a"/><Directory/></Xpresets>)");
+    folder.Write("other.xml", R"(<X><preset own="1"/><preset own="2"/><Directory><preset name="b"/></Directory></X>)");
+    const YString path = manager.GetPresetsFilePath();
+    EXPECT_EQ(MergePresetsFile(path, folder / "other.xml", 7), 2);
+    EXPECT_EQ(MergePresetsFile(path, folder / "other.xml", 8), 0);
+}
+
+TEST_F(PresetManager, ShowsWhichPresetsCameFromOthers)
+{
+    Write(R"(<Xpresets><preset name="a" ExchangeIndex="7" Version="1" own="1"/></Xpresets>)");
+    const auto getIndex = [&] { return manager.ReadFile()->GetSubItem(0).GetAttribute("ExchangeIndex"); };
+    EXPECT_EQ(getIndex(), "7");
+    EXPECT_TRUE(manager.ReplacePreset());
+    EXPECT_EQ(getIndex(), "7");
+    EXPECT_TRUE(manager.LoadPresetByIndex(0));
+    EXPECT_EQ(owner.current, "new");
 }

@@ -1,15 +1,24 @@
 #include "core/thread.h"
 #include "presets/preset_bar.h"
+#include "presets/preset_file.h"
+#include "presets/preset_items.h"
 #include "presets/preset_window.h"
 #include "tests/support/environment.h"
 #include "tests/support/styled_window.h"
 #include "tests/support/temporary_folder.h"
+#include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/list_box.h"
 #include "widgets/tree_control.h"
 
 #include <algorithm>
+#include <csignal>
 #include <gmock/gmock.h>
+#include <random>
+#include <set>
+#include <sys/resource.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 using testing::ElementsAre;
 using testing::IsEmpty;
@@ -281,6 +290,96 @@ TEST_F(PresetWindow, KeepsWhatOthersHaveStoredMeanwhile)
     EXPECT_EQ(Read(), "d");
 }
 
+// Two programs with two windows each, and hands that do anything.
+TEST_F(PresetWindow, LosesNothingThatNobodyHasChosen)
+{
+    using Names = std::set<std::string>;
+    const auto getNames = [](const YXMLItem& item) {
+        Names names;
+        YPresetItems presets;
+        CollectPresetItems(item, presets);
+        for (const YXMLItem* preset : presets)
+            names.insert(preset->GetAttribute("name").ToStdString());
+        return names;
+    };
+    const auto work = [&](int process) {
+        std::ofstream stored(folder.path / ("stored" + std::to_string(process)));
+        std::ofstream deleted(folder.path / ("deleted" + std::to_string(process)));
+        std::minstd_rand random(static_cast<unsigned>(process) + 1);
+        const auto draw = [&random](int count) { return static_cast<int>(random() % static_cast<unsigned>(count)); };
+        std::unique_ptr<YPresetWindow> windows[2];
+        for (int i = 0; i < 80; ++i) {
+            std::unique_ptr<YPresetWindow>& window = windows[draw(2)];
+            if (!window || !window->GetDescriptor()->IsOpen())
+                window = Open();
+            YTreeControl& tree = GetTree(*window);
+            YListBox& list = GetList(*window);
+            SelectFolder(*window, draw(tree.GetRowCount()));
+            list.SetSelectedIndex(draw(list.GetItemCount() + 1));
+            const std::string name = std::to_string(process) + "." + std::to_string(i);
+            Person::heard.clear();
+            Person::texts = {YString::FromUTF8(name)};
+            const auto press = [](YControl& parent, const char* button) {
+                auto& pressed = static_cast<YButton&>(Get(parent, button));
+                if (pressed.IsEnabled())
+                    pressed.OnClick.Send({.sender = &pressed, .point = {}});
+                return Person::heard.size() == 1; // without a message behind the question
+            };
+            Names chosen;
+            switch (draw(8)) {
+            case 0:
+                press(tree, "add");
+                break;
+            case 1:
+                chosen = getNames(static_cast<YPresetFolder&>(*tree.GetSelectedItem()).element);
+                if (!press(tree, "delete"))
+                    chosen.clear();
+                break;
+            case 2:
+                if (const YListBoxItem* const item = list.GetSelectedItem())
+                    chosen = {item->GetText().ToStdString()};
+                if (!press(list, "delete"))
+                    chosen.clear();
+                break;
+            case 3:
+                press(list, "replace");
+                break;
+            default:
+                if (press(list, "add"))
+                    stored << name << std::endl;
+            }
+            for (const std::string& each : chosen)
+                deleted << each << std::endl;
+        }
+    };
+    pid_t processes[2];
+    for (int i = 0; i < 2; ++i) {
+        processes[i] = fork();
+        if (processes[i] != 0)
+            continue;
+        work(i);
+        _exit(0);
+    }
+    Names expected;
+    Names deleted;
+    for (int i = 0; i < 2; ++i) {
+        int status = -1;
+        waitpid(processes[i], &status, 0);
+        EXPECT_EQ(status, 0);
+        const auto read = [&](const char* kind, Names& names) {
+            std::istringstream lines(folder.Read(kind + std::to_string(i)));
+            for (std::string name; lines >> name;)
+                names.insert(name);
+        };
+        read("stored", expected);
+        read("deleted", deleted);
+    }
+    EXPECT_GT(expected.size(), 50u);
+    for (const std::string& name : deleted)
+        expected.erase(name);
+    EXPECT_EQ(getNames(*manager.ReadFile()), expected);
+}
+
 TEST_F(PresetWindow, LeavesAFileAloneThatItCantRead)
 {
     folder.Write("Arbenlo/Xpresets.xml", "<Xpresets><preset name=");
@@ -292,6 +391,27 @@ TEST_F(PresetWindow, LeavesAFileAloneThatItCantRead)
     ASSERT_EQ(Person::heard.size(), 5u);
     EXPECT_EQ(Person::heard[2], Person::heard[0]);
     EXPECT_EQ(Person::heard[4], Person::heard[0]);
+}
+
+TEST_F(PresetWindow, StaysAsItWasWhenTheDiskIsFull)
+{
+    Write("<preset name='a'/><Directory Name='Live'/>");
+    const auto window = Open();
+    const std::string before = folder.Read("Arbenlo/Xpresets.xml");
+    rlimit limit;
+    getrlimit(RLIMIT_FSIZE, &limit);
+    const rlimit full = {20, limit.rlim_max};
+    const auto ignored = signal(SIGXFSZ, SIG_IGN);
+    setrlimit(RLIMIT_FSIZE, &full);
+    ClickPreset(*window, "delete");
+    ClickPreset(*window, "add");
+    setrlimit(RLIMIT_FSIZE, &limit);
+    signal(SIGXFSZ, ignored);
+    EXPECT_EQ(Person::heard.size(), 4u) << "a question and a message each";
+    EXPECT_TRUE(window->GetDescriptor()->IsOpen());
+    EXPECT_THAT(GetListed(*window), ElementsAre("a"));
+    EXPECT_EQ(folder.Read("Arbenlo/Xpresets.xml"), before);
+    EXPECT_EQ(std::distance(std::filesystem::directory_iterator(folder.path / "Arbenlo"), {}), 1);
 }
 
 TEST_F(PresetWindow, MayCloseWhileItAsks)
