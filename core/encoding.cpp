@@ -64,8 +64,18 @@ public:
                 characters.push_back(ch);
         };
         auto decoder = kind_.MakeDecoder();
-        for (int byte; !ended && (byte = reader.ReadByte()) >= 0;)
+        for (;;) {
+            if constexpr (requires { decoder.IsBetweenCharacters(); }) {
+                if (decoder.IsBetweenCharacters())
+                    reader.ReadPlainCharacters(characters);
+            }
+            const int byte = reader.ReadByte();
+            if (byte < 0)
+                break;
             decoder.Feed(static_cast<uint8_t>(byte), put);
+            if (ended)
+                break;
+        }
         line = YString::InitFromUTF16(characters);
         return ended || !line.IsEmpty();
     }

@@ -71,6 +71,9 @@ public:
             Start(byte & 0x07, 3);
     }
 
+    // Plain characters may be taken past the decoder now.
+    bool IsBetweenCharacters() const { return pending_ == 0; }
+
 private:
     void Start(int bits, int pending)
     {

@@ -21,3 +21,12 @@ bool YTextReader::Fill()
     ended_ = count_ < buffer_.size();
     return count_ > 0;
 }
+
+void YTextReader::ReadPlainCharacters(std::u16string& text)
+{
+    const auto begin = buffer_.begin() + static_cast<std::ptrdiff_t>(position_);
+    const auto end = buffer_.begin() + static_cast<std::ptrdiff_t>(count_);
+    const auto stop = std::find_if(begin, end, [](uint8_t byte) { return byte < ' ' || byte >= 0x7F; });
+    text.append(begin, stop);
+    position_ += static_cast<size_t>(stop - begin);
+}

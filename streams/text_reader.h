@@ -2,6 +2,7 @@
 
 #include "core/encoding.h"
 
+#include <string>
 #include <vector>
 
 class YStream;
@@ -18,6 +19,8 @@ public:
     void SetEncoding(const YString& encoding) { codec_ = &YEncoding::GetCodec(encoding); }
     // -1 at the end of the data.
     int ReadByte() { return position_ < count_ || Fill() ? buffer_[position_++] : -1; }
+    // Those of ASCII that stand next in the buffer, up to the first control character. Most of a document is such.
+    void ReadPlainCharacters(std::u16string& text);
 
 private:
     bool Fill();

@@ -88,7 +88,7 @@ bool LoadCompressed(YXMLItem& item, YStream& stream)
 bool YXMLItem::Load(YStream& stream)
 {
     YXMLItem loaded(name_);
-    YTextReader reader(stream, "utf-8", 1024);
+    YTextReader reader(stream, "utf-8", 1 << 14);
     YMLInput input(reader);
     const bool hasTags = XMLParser(loaded).Parse(input);
     if (hasTags && loaded.name_.IsEmpty())

@@ -1,0 +1,83 @@
+// How long the preset window takes to open a large file and to show a large folder.
+
+#include "dialogs/dialogs.h"
+#include "presets/preset_items.h"
+#include "presets/preset_window.h"
+#include "richtext/stml.h"
+#include "tests/support/temporary_folder.h"
+#include "tools/measure.h"
+#include "tools/sheet.h"
+#include "widgets/widget_library.h"
+
+#include <string>
+
+namespace {
+
+constexpr int Folders = 500;
+constexpr int PresetsInFolder = 20;
+constexpr int SettingsSize = 800; // compressed, in bytes
+
+struct Owner final : YPresetTarget {
+    bool StorePresetData(YXMLItem&) override { return true; }
+    bool LoadPresetData(const YXMLItem&) override { return true; }
+};
+
+void AddPresets(YXMLItem& folder, int count)
+{
+    const YString settings = YString::FromUTF8(std::string(2 * SettingsSize, 'A'));
+    for (int i = 0; i < count; ++i) {
+        YXMLItem& preset = folder.AddSubItem("preset");
+        preset.SetAttribute("name", "Preset " + YString::FromInteger(i));
+        preset.SetAttribute("compressed", "1");
+        preset.SetText(settings);
+    }
+}
+
+} // namespace
+
+int main()
+{
+    const TemporaryFolder data;
+    setenv("XDG_DATA_HOME", data.path.c_str(), 1);
+    std::filesystem::create_directories(data.path / "Arbenlo");
+    YXMLItem many("Manypresets");
+    for (int i = 0; i < Folders; ++i) {
+        YXMLItem& folder = many.AddSubItem("Directory");
+        folder.SetAttribute("Name", "Folder " + YString::FromInteger(i));
+        AddPresets(folder, PresetsInFolder);
+    }
+    many.SaveToFile(data / "Arbenlo/Manypresets.xml");
+    YXMLItem large("Largepresets");
+    YXMLItem& folder = large.AddSubItem("Directory");
+    folder.SetAttribute("Name", "All");
+    AddPresets(folder, 1000);
+    large.SaveToFile(data / "Arbenlo/Largepresets.xml");
+
+    Sheet sheet;
+    AddRichText();
+    AddWidgets();
+    AddDialogs();
+    YPanel anchor(nullptr);
+    anchor.InitWindow(nullptr, "", false, {0, 0}, {100, 100});
+    Owner owner;
+    YPresetManagerBase manyPresets(owner, "Many", YSettingsKind::Plugin);
+    YPresetManagerBase largeFolder(owner, "Large", YSettingsKind::Plugin);
+    const auto open = [&](YPresetManagerBase& manager) {
+        manager.SetCurrentIndex(-1);
+        auto window = std::make_unique<YPresetWindow>(manager, anchor);
+        Sheet::Take(*window);
+        return window;
+    };
+    std::printf("reading them             %6.1f ms\n", MeasureSeconds(1, [&] { manyPresets.ReadFile(); }) * 1e3);
+    const double opening = MeasureSeconds(1, [&] { open(manyPresets); });
+    std::printf("opening 10000 presets    %6.1f ms\n", opening * 1e3);
+
+    const auto window = open(largeFolder);
+    auto& tree = static_cast<YTreeControl&>(*window->GetClientControl()->GetChildren()[0]);
+    const double showing = MeasureSeconds(1, [&] {
+        tree.SetSelectedItem(tree.GetItemAt(0));
+        tree.SetSelectedItem(tree.GetItemAt(1), true);
+        platform::EventLoop::Get().Serve(); // paints it
+    });
+    std::printf("showing 1000 presets     %6.1f ms\n", showing * 1e3);
+}
