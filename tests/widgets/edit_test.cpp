@@ -1,0 +1,99 @@
+#include "core/clipboard.h"
+#include "tests/support/styled_window.h"
+#include "widgets/edit.h"
+
+using platform::ControlKey;
+using platform::ShiftKey;
+
+namespace {
+
+std::string GetText(const YEdit& edit)
+{
+    return edit.GetText().ToStdString();
+}
+
+TEST(Edit, KeepsPairsWhole)
+{
+    WidgetWindow<YEdit> window({200, 22});
+    YEdit& edit = window.widget;
+    edit.SetFocus();
+    edit.SetMaxLength(5);
+    window.TypeText(u"a\U0001F3B8b\x7F\x01");
+    EXPECT_EQ(GetText(edit), "a🎸b");
+    window.TypeText(u"\U0001F3B8"); // has no room as a whole
+    EXPECT_EQ(GetText(edit), "a🎸b");
+    edit.SetCursorPosition(2); // inside the pair
+    EXPECT_EQ(edit.GetCursorPosition(), 1);
+    window.PressKey(platform::KeyRight);
+    EXPECT_EQ(edit.GetCursorPosition(), 3);
+    window.PressKey(platform::KeyBackspace);
+    EXPECT_EQ(GetText(edit), "ab");
+    EXPECT_EQ(window.TakeChanges(), 4);
+}
+
+TEST(Edit, MovesTextThroughTheClipboard)
+{
+    WidgetWindow<YEdit> window({200, 22}, "Drums loud");
+    YEdit& edit = window.widget;
+    edit.SetFocus();
+    edit.SetSelection(0, 6);
+    edit.Cut();
+    EXPECT_EQ(GetText(edit), "loud");
+    window.PressKey(platform::KeyEnd);
+    window.PressKey('V', ControlKey);
+    EXPECT_EQ(GetText(edit), "loudDrums ");
+    YClipboard::SetText("a\r\nb\rc");
+    window.PressKey('A', ControlKey);
+    window.PressKey('V', ControlKey);
+    EXPECT_EQ(GetText(edit), "a b c");
+    edit.SetMultiLine(true);
+    edit.SelectAll();
+    edit.Paste();
+    EXPECT_EQ(GetText(edit), "a\nb\nc");
+}
+
+TEST(Edit, KeepsSecretsToItself)
+{
+    WidgetWindow<YEdit> window({200, 22}, "secret");
+    window.widget.maskCharacter = u'*';
+    YClipboard::SetText("before");
+    window.widget.SelectAll();
+    window.widget.Cut();
+    EXPECT_EQ(GetText(window.widget), "secret");
+    EXPECT_EQ(YClipboard::GetText(), "before");
+    YXMLItem state("state");
+    window.widget.SaveState(state);
+    EXPECT_FALSE(state.HasAttribute("text"));
+}
+
+// Walks down all lines and back: in a wrapped text without blanks, and in a box narrower than a letter.
+TEST(Edit, ReachesEachLine)
+{
+    for (const int width : {60, 3}) {
+        WidgetWindow<YMultiLineEdit> window({width, 80}, "Donaudampfschifffahrt x\n");
+        YEdit& edit = window.widget;
+        edit.SetFocus();
+        edit.SetCursorPosition(0);
+        for (int i = 0; i < 40; ++i)
+            window.PressKey(platform::KeyDown, ShiftKey);
+        EXPECT_EQ(edit.GetCursorPosition(), edit.GetText().Length()) << width;
+        EXPECT_EQ(edit.GetSelection().first, 0);
+        window.PressKey(platform::KeyPageUp);
+    }
+}
+
+TEST(Edit, TakesAStoredTextWithinItsLength)
+{
+    WidgetWindow<YEdit> window({200, 22}, "a long text");
+    window.widget.SelectAll();
+    window.widget.SetMaxLength(4);
+    YXMLItem state("state");
+    state.SetAttribute("text", "Kicks and more");
+    window.widget.LoadState(state);
+    EXPECT_EQ(GetText(window.widget), "Kick");
+    EXPECT_TRUE(window.widget.GetSelection().IsEmpty());
+    window.widget.SetText("kick");
+    EXPECT_EQ(GetText(window.widget), "kick");
+}
+
+} // namespace

@@ -1,0 +1,85 @@
+#include "core/file.h"
+#include "tests/support/styled_window.h"
+#include "tests/support/temporary_folder.h"
+#include "widgets/directory_tree.h"
+#include "widgets/tree_control.h"
+
+namespace {
+
+using Item = YTreeControlItem;
+
+// Root, then "a" and "b" with ten items each.
+struct Tree : testing::Test {
+    Tree()
+    {
+        auto root = std::make_unique<Item>(YSharedContentData("root"));
+        for (const char* const name : {"a", "b"}) {
+            Item& branch = root->Append(YSharedContentData(name));
+            for (int i = 0; i < 10; ++i)
+                branch.Append(YSharedContentData(name + YString::FromInteger(i)));
+        }
+        tree.SetRoot(std::move(root));
+        tree.SetFocus();
+    }
+    Item& GetBranch(size_t index) const { return *tree.GetRoot()->GetChildren()[index]; }
+    Item& GetLeaf(size_t branch, size_t index) const { return *GetBranch(branch).GetChildren()[index]; }
+
+    WidgetWindow<YTreeControl> window{YSize{150, 104}};
+    YTreeControl& tree = window.widget;
+};
+
+TEST_F(Tree, ShowsAClosedItemThatWasScrolledAway)
+{
+    tree.SetSelectedItem(&GetBranch(0));
+    tree.SetTopItem(GetLeaf(0, 5));
+    window.PressKey(platform::KeyReturn);
+    EXPECT_EQ(tree.GetTopItem(), &GetBranch(0));
+    EXPECT_EQ(tree.GetRowCount(), 13);
+    // What is closed in can be found again.
+    tree.EnsureItemVisible(GetLeaf(0, 9));
+    EXPECT_TRUE(GetBranch(0).isOpen);
+    EXPECT_FALSE(tree.GetItemRect(GetLeaf(0, 9)).IsEmpty());
+}
+
+TEST_F(Tree, NeverSelectsAHiddenRoot)
+{
+    tree.showsRoot = false;
+    tree.Refresh();
+    tree.SetSelectedItem(&GetLeaf(0, 0));
+    for (const int key : {platform::KeyUp, platform::KeyUp, platform::KeyPageUp, platform::KeyHome}) {
+        window.PressKey(key);
+        EXPECT_EQ(tree.GetSelectedItem(), &GetBranch(0));
+    }
+    tree.LoadState(YXMLItem("state"));
+    EXPECT_EQ(tree.GetSelectedItem(), &GetBranch(0));
+}
+
+TEST_F(Tree, SelectsTheRowAboveARemovedItem)
+{
+    tree.SetSelectedItem(&GetLeaf(1, 3));
+    tree.RemoveItem(GetBranch(1));
+    EXPECT_EQ(tree.GetSelectedItem(), &GetLeaf(0, 9));
+    YXMLItem state("state");
+    tree.SaveState(state);
+    tree.SetSelectedItem(&GetBranch(0));
+    tree.LoadState(state);
+    EXPECT_EQ(tree.GetSelectedItem(), &GetLeaf(0, 9));
+}
+
+TEST(DirectoryTree, TellsNamesApartThatDifferInCase)
+{
+    const TemporaryFolder folder;
+    for (const char* const name : {"Drums", "drums", "drums/Kick"})
+        std::filesystem::create_directories(folder.path / name);
+    std::filesystem::create_directory_symlink(folder.path, folder.path / "drums/back");
+    WidgetWindow<YDirectoryTreeControl> window({200, 200}, folder / "");
+    for (const char* const name : {"Drums", "drums", "drums/Kick"}) {
+        window.widget.SelectDirectory(folder / name);
+        EXPECT_EQ(window.widget.GetSelectedPath(), folder / name);
+    }
+    window.widget.ToggleOpen(*window.widget.GetSelectedItem()->GetParent());
+    YXMLItem state("state");
+    window.widget.SaveState(state);
+}
+
+} // namespace
