@@ -4,12 +4,14 @@
 #include "dialogs/keyboard.h"
 #include "dialogs/message_dialog.h"
 #include "dialogs/progress_window.h"
+#include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
 
 void AddDialogs()
 {
+    AddStyleWindow();
     DialogLink.openTextEntry = [](YControl& owner, const YString& prompt, const YString& text,
                                   const YCharFilter& filter,
                                   YDialogLink::TextHandler handler) -> std::unique_ptr<YControl> {
