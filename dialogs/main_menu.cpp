@@ -18,10 +18,8 @@
 namespace {
 
 enum Command {
-    MIDISettings = 0,
     Style = 1,
     Home = 10,
-    ContactSupport = 11,
     MailSupport = 12,
     Tutorials = 13,
     CheckForUpdates = 15,
@@ -43,7 +41,6 @@ constexpr const char* ModeHelp =
 constexpr Entry Entries[] = {
     {"Settings", "Displays plugin processing settings defining mostly audio quality and performance.",
      YStdIcon::Process, Settings},
-    {"MIDI settings", "Displays a setup for external MIDI controllers.", YStdIcon::Process, MIDISettings},
     {"Style", "Shows a style configuration, which defines appearance and size of the plugin.", YStdIcon::Eye, Style},
     {},
     {"Set default editor size", "Sets current size of the GUI as default for all new instances of this plugin.",
@@ -60,7 +57,6 @@ constexpr Entry Entries[] = {
     {"Check for updates", "Checks Arbenlo server for potential updates.", YStdIcon::Process, CheckForUpdates},
     {"Home", "Opens Arbenlo home page.", YStdIcon::Web, Home},
     {"Audio tutorials", "Opens Arbenlo audio processing tutorials page.", YStdIcon::Web, Tutorials},
-    {"Contact support", "Lets you write a message to Arbenlo.", YStdIcon::Pencil, ContactSupport},
     {"Mail support", "Opens your mail client with a message for Arbenlo.", YStdIcon::Mail, MailSupport},
 };
 
@@ -106,6 +102,8 @@ void Run(YCustomEditor& editor, int command)
         return CheckForUpdate(window);
     case Home:
         return YFile::ExecuteWWW(YString(MakerWebAddress) + "/plugins/product.php?id=YCrestura");
+    case MailSupport:
+        return YFile::ExecuteMail(MakerMailAddress, "YCrestura");
     case Tutorials:
         return YFile::ExecuteWWW(YString(MakerWebAddress) + "/audiotutorials/");
     case FirstMode:

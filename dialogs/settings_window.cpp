@@ -1,15 +1,21 @@
 #include "dialogs/settings_window.h"
 
 #include "core/editor_link.h"
+#include "core/exception.h"
 #include "core/format.h"
+#include "core/maker.h"
 #include "dialogs/channel_modes.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/message_dialog.h"
+#include "gui/background_work.h"
 #include "gui/band_layouts.h"
+#include "gui/forced_cursor.h"
 #include "gui/grid_layout.h"
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
 #include "plugin/configuration.h"
+#include "presets/preset_exchange.h"
+#include "presets/preset_manager.h"
 #include "values/audio_names.h"
 #include "values/value_list.h"
 #include "widgets/button.h"
@@ -245,4 +251,28 @@ void YSettingsWindow::AddProtection(YPanel& panel)
 
 void YSettingsWindow::HearExchange(const YOnClickParams&)
 {
+    const auto* const presets = dynamic_cast<YPresetManagerBase*>(editor_.GetPlugin().GetPresets());
+    if (!presets)
+        return;
+    const YPresetExchange exchange = {presets->GetPresetsFilePath(), presets->GetOwnerName(), PresetExchangeAddress};
+    const auto step = std::make_shared<YShared<int>>(0);
+    const auto added = std::make_shared<std::optional<int>>();
+    const YControlWatch self = this;
+    try {
+        const YForcedCursor busy(YStdCursor::Wait);
+        YBackgroundWork work([=] { *added = exchange.Run(*step); });
+        if (!work.Wait(*this))
+            return;
+        work.ThrowFailure();
+    } catch (const YException& failure) {
+        if (self)
+            YMessageDialogWindow::Error(this, failure.message);
+        return;
+    }
+    if (!self || !*added) // another exchange is under way
+        return;
+    YMessageDialogWindow::Information(
+        this, **added > 0 ? Format(Translate("{0} presets have been added."), **added)
+                          : Translate("There are no new presets available. Note that presets are managed by our "
+                                      "administrators and this is done usually once a week."));
 }

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
-constexpr int SliderWidth = 64;
+constexpr int SliderWidth = 140; // with room for the number beside it
 constexpr const char* ClipboardFormat = "ArbenloColor";
 constexpr const char* ChannelNames[] = {"Hue", "Saturation", "Value"};
 constexpr YColor QuickColors[] = {

@@ -201,7 +201,7 @@ std::unique_ptr<YXMLItem> ChangePresetsFile(const YString& path, const YString& 
     return root;
 }
 
-int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int exchangeIndex)
+int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeIndex)
 {
     // Only what was there before counts: two new presets may share a name.
     const int existing = target.GetSubItemCount();

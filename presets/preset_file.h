@@ -54,5 +54,5 @@ std::unique_ptr<YXMLItem> ChangePresetsFile(const YString& path, const YString& 
 
 // Adds the presets and folders that the target lacks by name. The new ones get the exchange index. Answers their
 // number.
-int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int exchangeIndex);
+int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeIndex);
 int MergePresetsFile(const YString& targetPath, const YString& sourcePath, int exchangeIndex);

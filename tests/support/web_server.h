@@ -2,6 +2,7 @@
 
 #include <arpa/inet.h>
 #include <atomic>
+#include <functional>
 #include <map>
 #include <netinet/in.h>
 #include <poll.h>
@@ -20,7 +21,10 @@ class WebServer {
 public:
     using Replies = std::map<std::string, std::string>;
 
-    explicit WebServer(Replies replies) : replies_(std::move(replies))
+    // Requests that hold one of the marked texts get its reply, whatever their path.
+    explicit WebServer(Replies replies, Replies markedReplies = {},
+                       std::function<void(const std::string&)> onRequest = {})
+        : replies_(std::move(replies)), markedReplies_(std::move(markedReplies)), onRequest_(std::move(onRequest))
     {
         listener_ = socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0);
         sockaddr_in address{};
@@ -64,12 +68,18 @@ private:
             const int connection = accept(listener_, nullptr, nullptr);
             const std::string request = Receive(connection);
             requests.push_back(request);
+            if (onRequest_)
+                onRequest_(request);
             const size_t start = request.find(' ') + 1;
             const std::string path = request.substr(start, request.find_first_of(" ?", start) - start);
             const auto reply = replies_.find(path);
-            const std::string bytes = HasBareLineFeed(request)  ? "HTTP/1.1 400 Bad Request\r\n\r\n"
-                                      : reply == replies_.end() ? ""
-                                                                : reply->second;
+            std::string bytes = HasBareLineFeed(request)  ? "HTTP/1.1 400 Bad Request\r\n\r\n"
+                                : reply == replies_.end() ? ""
+                                                          : reply->second;
+            for (const auto& [mark, marked] : markedReplies_) {
+                if (request.find(mark) != std::string::npos)
+                    bytes = marked;
+            }
             for (size_t sent = 0; sent < bytes.size();) {
                 const ssize_t count = send(connection, bytes.data() + sent, bytes.size() - sent, MSG_NOSIGNAL);
                 if (count <= 0)
@@ -120,6 +130,8 @@ private:
     }
 
     Replies replies_;
+    Replies markedReplies_;
+    std::function<void(const std::string&)> onRequest_;
     int listener_ = -1;
     std::vector<int> silent_;
     std::atomic<bool> stopping_ = false;

@@ -1,0 +1,133 @@
+#include "core/date_time.h"
+#include "core/thread.h"
+#include "presets/preset_exchange.h"
+#include "presets/preset_file.h"
+#include "streams/memory_stream.h"
+#include "streams/xml_item.h"
+#include "tests/support/failure.h"
+#include "tests/support/temporary_folder.h"
+#include "tests/support/web_server.h"
+
+#include <algorithm>
+#include <gmock/gmock.h>
+
+using testing::HasSubstr;
+using testing::Not;
+
+namespace {
+
+const std::string NoAccess = "Could not access the preset exchange server.";
+
+std::string Answer(const std::string& body, const std::string& status = "200 OK")
+{
+    return "HTTP/1.0 " + status + "\r\nContent-Length: " + std::to_string(body.size()) + "\r\n\r\n" + body;
+}
+
+YXMLItem Parse(std::string text)
+{
+    std::replace(text.begin(), text.end(), '\'', '"');
+    YXMLItem item;
+    item.LoadFromString(YString::FromUTF8(text));
+    return item;
+}
+
+std::string Encode(const std::string& document)
+{
+    YMemoryStream bytes;
+    Parse(document).SaveCompressed(bytes);
+    return bytes.ReadAllAsHex(true).ToStdString();
+}
+
+// "B:0 C:10 [Live D:-]": the presets and what the exchange knows them by.
+std::string Describe(const YXMLItem& item)
+{
+    std::string text;
+    for (int i = 0; i < item.GetSubItemCount(); ++i) {
+        const YXMLItem& child = item.GetSubItem(i);
+        text += i > 0 ? " " : "";
+        if (child.GetName() == "preset")
+            text +=
+                child.GetAttribute("name").ToStdString() + ":" + child.GetAttribute("ExchangeIndex", "-").ToStdString();
+        else
+            text += "[" + child.GetAttribute("Name").ToStdString() + " " + Describe(child) + "]";
+    }
+    return text;
+}
+
+// A server that answers "receive" and "send" by what the body asks for.
+struct PresetExchange : testing::Test {
+    void Write(const std::string& document) const { Parse(document).SaveToFile(path); }
+    YXMLItem Read() const
+    {
+        YXMLItem root;
+        root.LoadFromFile(path);
+        return root;
+    }
+    std::optional<int> Run(const WebServer& server, const char* script = "/exchange")
+    {
+        return YPresetExchange{path, "X", YString::FromUTF8("http://127.0.0.1:" + std::to_string(server.port) + script)}
+            .Run(step);
+    }
+    // What was sent to the server.
+    static std::string GetOffer(const std::string& request)
+    {
+        YXMLItem holder;
+        holder.SetText(YString::FromUTF8(request.substr(request.find("&data=") + 6)));
+        YMemoryStream bytes;
+        holder.ReadHexData(bytes, false);
+        YXMLItem offer;
+        offer.LoadMaybeCompressed(bytes);
+        return Describe(offer);
+    }
+
+    TemporaryFolder folder;
+    YString path = folder / "Xpresets.xml";
+    YShared<int> step = 0;
+};
+
+} // namespace
+
+TEST_F(PresetExchange, MergesWhatIsNewAndOffersWhatIsThePersonsOwn)
+{
+    Write("<Xpresets ExchangeIndex='5'><preset name='B' v='1'/><preset name='My Preset 2'/>"
+          "<preset name='Old' ExchangeIndex='0'/><Directory Name='Mixes for somebody'><preset name='Preset "
+          "1'/></Directory>"
+          "<Directory Name='Live'><preset name='D'/></Directory></Xpresets>");
+    // Somebody stores a preset while the server is asked.
+    const auto storeMeanwhile = [this](const std::string& request) {
+        if (request.find("cmd=send") != std::string::npos)
+            ChangePresetsFile(path, "Xpresets", [](YXMLItem& root) {
+                root.AddSubItem("preset").SetAttribute("name", "Meanwhile");
+                return true;
+            });
+    };
+    WebServer server({{"/exchange", Answer(Encode("<r><preset name='A' ExchangeIndex='4'/><preset ExchangeIndex='6'/>"
+                                                  "<preset name='b' ExchangeIndex='5'/>"
+                                                  "<preset name='C' ExchangeIndex='9'/></r>"))}},
+                     {{"cmd=send", Answer(" ok \r\n")}}, storeMeanwhile);
+
+    EXPECT_EQ(Run(server), 1);
+    server.Stop();
+
+    const YXMLItem root = Read();
+    EXPECT_EQ(Describe(root), "B:0 My Preset 2:0 Old:0 [Mixes for somebody Preset 1:0] [Live D:0] Meanwhile:- C:10");
+    EXPECT_EQ(root.GetAttribute("ExchangeIndex"), "10");
+    EXPECT_FALSE(IsPresetExchangeDue(root, 7));
+    ASSERT_EQ(server.requests.size(), 2U);
+    EXPECT_THAT(server.requests[0], HasSubstr("id=X&cmd=receive"));
+    EXPECT_EQ(GetOffer(server.requests[1]), "B:- [Live D:-]");
+}
+
+TEST_F(PresetExchange, SaysWhenTheServerGivesNothingUseful)
+{
+    const char* const document = "<Xpresets><preset name='B'/></Xpresets>";
+    const std::string answers[] = {Answer("<html>Sign in</html>"), Answer("", "500 Error"), Answer("78DA"), ""};
+    for (const std::string& answer : answers) {
+        Write(document);
+        WebServer server({{"/reset", answer}});
+        EXPECT_THAT(FailureOf([&] { Run(server, "/reset"); }), HasSubstr(NoAccess)) << answer;
+        const YXMLItem root = Read();
+        EXPECT_EQ(Describe(root), "B:-") << answer;
+        EXPECT_FALSE(IsPresetExchangeDue(root, 7)) << answer;
+    }
+}
