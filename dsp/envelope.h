@@ -35,6 +35,8 @@ struct YEnvelopePoint {
     // How often a repeating type repeats.
     int GetRepeatCount() const;
     void Store(const YXMLStorer& storer);
+
+    friend bool operator==(const YEnvelopePoint&, const YEnvelopePoint&) = default;
 };
 
 // A curve over x, made of points in ascending order that the user places and bends. Owners serialise access.

@@ -41,7 +41,7 @@ void YCurvePainter::Fill(const Look& look) const
         const double row = rows[static_cast<size_t>(i)];
         if (std::isnan(row))
             continue;
-        const auto [top, bottom] = std::minmax(base, ToInteger<int>(RoundHalfUp(row)));
+        const auto [top, bottom] = std::minmax({base, ToInteger<int>(RoundHalfUp(row))});
         const YRect column = {first_ + i, top, first_ + i, bottom};
         if (look.fillTop == look.fillBottom)
             drawer_.FillRectangle(column, look.fillTop, YColorOp::Alphablend);

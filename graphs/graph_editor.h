@@ -41,6 +41,9 @@ public:
     int subdivisionsX = 4;
     int subdivisionsY = 4;
 
+    // From sizes at 100 %.
+    int ScaleX(int value) const;
+    int ScaleY(int value) const;
     // Inside the labels. Smaller than two pixels it is empty, and nothing is shown.
     const YRect& GetGraphRect() const { return graphRect_; }
     YRect GetFrameRect() const; // with the lines around it
@@ -94,8 +97,6 @@ private:
     static double SnapToGrid(const std::vector<double>& grid, double value);
     YString GetText(YGraph::AxisEdge edge, double value) const;
     const YGraphAxis& GetAxis(YGraph::AxisEdge edge) const;
-    int ScaleX(int value) const;
-    int ScaleY(int value) const;
     Margins GetMargins() const;
     void PrepareGraphs();
 

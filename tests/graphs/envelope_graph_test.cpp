@@ -1,0 +1,171 @@
+#include "graphs/envelope_graph.h"
+#include "graphs/envelope_graph_menu.h"
+#include "tests/graphs/graph_window.h"
+#include "widgets/button.h"
+
+#include <chrono>
+#include <thread>
+
+namespace {
+
+YEnvelope MakeEnvelope(std::initializer_list<double> places)
+{
+    YEnvelope envelope;
+    for (const double x : places) {
+        YEnvelopePoint point;
+        point.x = x;
+        point.y = 0.5;
+        envelope.points.Add(point);
+    }
+    return envelope;
+}
+
+class EnvelopeGraph : public YEventTarget, public testing::Test {
+protected:
+    EnvelopeGraph()
+    {
+        graph.Show(MakeEnvelope({0, 0.3, 0.5, 0.7, 1}));
+        window.AddGraph(graph);
+        graph.OnChanged.AddHandler(*this, &EnvelopeGraph::HearChange);
+    }
+    void HearChange(const YOnNotifyParams&) { ++changes; }
+    const YEnvelopePoint& Point(int index) const { return graph.GetEnvelope().points[index]; }
+    void ChooseInMenu(const char* name)
+    {
+        graph.ShowMenu(window.At({0.1, 0.1}), graph.GetTargets(), true);
+        for (YControl* const control : graph.GetMenu()->GetChildren()) {
+            if (control->GetID() == YString(name))
+                static_cast<YButton&>(*control).Click({});
+        }
+        PlainWindow::Turn();
+    }
+
+    YEnvelopeGraph graph;
+    GraphWindow window;
+    int changes = 0;
+};
+
+} // namespace
+
+TEST_F(EnvelopeGraph, DraggedPointsStopBeforeOthersAndComeBack)
+{
+    window.Press(window.At({0.7, 0.5}));
+    window.Move(window.At({0.1, 0.5}));
+    EXPECT_NEAR(Point(3).x, 0.5, 1e-9);
+    EXPECT_EQ(Point(2).x, 0.5);
+    window.Move(window.At({0.7, 0.5}));
+    window.Release(window.At({0.7, 0.5}));
+    EXPECT_NEAR(Point(3).x, 0.7, 1e-12);
+    EXPECT_EQ(Point(2).x, 0.5);
+}
+
+TEST_F(EnvelopeGraph, TouchesTellNobodyAndDragsTellTheirEnds)
+{
+    const YPoint edge = window.At({0.5, 0.5});
+    window.Click({edge.x + 3, edge.y - 3});
+    window.Click(window.At({0.4, 0.9}));
+    EXPECT_EQ(changes + window.begins + window.ends, 0);
+    EXPECT_EQ(Point(2).x, 0.5);
+
+    window.Press({edge.x + 3, edge.y - 3});
+    window.Move({edge.x + 4, edge.y - 3});
+    EXPECT_LT(Point(2).x, 0.503) << "it keeps its distance to the pointer";
+    EXPECT_EQ(changes, 1);
+    EXPECT_EQ(window.begins, 1);
+    window.editor.OnCaptureLost();
+    PlainWindow::Turn();
+    EXPECT_EQ(window.ends, 1);
+    const double x = Point(2).x;
+    window.Move({edge.x + 80, edge.y});
+    EXPECT_EQ(Point(2).x, x);
+}
+
+TEST_F(EnvelopeGraph, KeepsThePointsItNeeds)
+{
+    graph.minPointCount = 4;
+    window.PressKey('A', platform::ControlKey);
+    window.PressKey(platform::KeyDelete);
+    EXPECT_EQ(graph.GetEnvelope().points.Count(), 4);
+    ChooseInMenu("Clear");
+    EXPECT_EQ(graph.GetEnvelope().points.Count(), 4);
+    // Clicks are dropped right after a menu has closed.
+    std::this_thread::sleep_for(std::chrono::milliseconds(110));
+    window.DoubleClick({Point(1).x, 0.9});
+    EXPECT_EQ(graph.GetEnvelope().points.Count(), 5);
+}
+
+TEST_F(EnvelopeGraph, CommandsLeaveFixedPointsWhereTheyAre)
+{
+    YEnvelope envelope = MakeEnvelope({0, 0.1, 0.2, 0.3, 1});
+    envelope.points[0].flags |= YEnvelopePoint::FixedX | YEnvelopePoint::FixedY;
+    envelope.points[2].flags |= YEnvelopePoint::Locked;
+    graph.Show(envelope);
+    ChooseInMenu("Distribute");
+    EXPECT_EQ(Point(1).x, 0.2) << "the locked one is in front of its new place";
+    EXPECT_NEAR(Point(3).x, 0.75, 1e-9);
+    ChooseInMenu("Randomize");
+    EXPECT_EQ(Point(0).y, 0.5);
+    EXPECT_EQ(Point(1).y, 0.5);
+    EXPECT_NE(Point(3).y, 0.5);
+}
+
+TEST_F(EnvelopeGraph, ANewPointComesBeforeTheEnd)
+{
+    YEnvelope envelope = MakeEnvelope({0, 1});
+    envelope.points[1].y = 0.2;
+    graph.Show(envelope);
+    window.DoubleClick({1, 0.8});
+    ASSERT_EQ(graph.GetEnvelope().points.Count(), 3);
+    EXPECT_EQ(Point(2).y, 0.2);
+    EXPECT_EQ(Point(2).x, 1);
+}
+
+TEST_F(EnvelopeGraph, LooksTheSamePaintedInParts)
+{
+    YEnvelope envelope = MakeEnvelope({0, 0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 1});
+    for (int i = 0; i < envelope.points.Count(); ++i) {
+        envelope.points[i].type = i + 2;
+        envelope.points[i].y = i % 2 * 0.8;
+        envelope.points[i].c = 0.3;
+    }
+    graph.Show(envelope);
+    window.ExpectPartsLikeWhole();
+    window.editor.SetView({0.33, 0.66, 0.1, 0.8});
+    window.ExpectPartsLikeWhole();
+}
+
+// Whatever hands and hosts do, points stay in order, and fixed ones in their place.
+TEST_F(EnvelopeGraph, SurvivesRandomHands)
+{
+    using Input = platform::InputEvent;
+    YEnvelope start = MakeEnvelope({0, 0.2, 0.4, 0.6, 0.8, 1});
+    start.points[0].flags |= YEnvelopePoint::FixedX;
+    start.points[5].flags |= YEnvelopePoint::FixedX;
+    graph.Show(start);
+    for (int i = 0; i < 4000; ++i) {
+        static constexpr Input::Kind Kinds[] = {
+            Input::LeftDown,   Input::MouseMove, Input::MouseMove, Input::MouseMove,       Input::MouseMove,
+            Input::LeftUp,     Input::RightDown, Input::RightUp,   Input::MiddleDown,      Input::MiddleUp,
+            Input::MouseWheel, Input::KeyDown,   Input::KeyUp,     Input::LeftDoubleClick, Input::Character};
+        static constexpr uint8_t Modifiers[] = {0, 0, 0, platform::ControlKey, platform::ShiftKey, platform::AltKey};
+        window.Do({.kind = Kinds[DrawRandomIndex(15)],
+                   .point = {DrawRandomIndex(600), DrawRandomIndex(400)},
+                   .modifiers = Modifiers[DrawRandomIndex(6)],
+                   .key = DrawRandomIndex(2) ? int(platform::KeyDelete) : 'A',
+                   .character = static_cast<char16_t>('0' + DrawRandomIndex(10)),
+                   .wheel = DrawRandomIndex(3) * 120 - 120});
+        if (i % 97 == 0) {
+            YEnvelope other = graph.GetEnvelope();
+            other.points[DrawRandomIndex(other.points.Count())].y = DrawRandomFraction();
+            if (i % 5 == 0)
+                other = start;
+            graph.Show(other);
+        }
+        const YArray<YEnvelopePoint>& points = graph.GetEnvelope().points;
+        ASSERT_GE(points.Count(), 2);
+        ASSERT_EQ(points[0].x, 0);
+        ASSERT_EQ(points[points.Count() - 1].x, 1);
+        for (int k = 1; k < points.Count(); ++k)
+            ASSERT_LT(points[k - 1].x, points[k].x) << "step " << i;
+    }
+}

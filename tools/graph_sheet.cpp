@@ -1,0 +1,100 @@
+// Graphs with real data, as people see them: graph_sheet FOLDER [SCALE] writes a picture of each.
+
+#include "graphs/envelope_graph.h"
+#include "graphs/envelope_graph_menu.h"
+#include "graphs/graph_editor.h"
+#include "platform/simulated_input.h"
+#include "richtext/stml.h"
+#include "tools/sheet.h"
+#include "widgets/axis_renderer.h"
+#include "widgets/widget_library.h"
+
+#include <cstdlib>
+#include <string>
+
+namespace {
+
+// A window with a graph editor in it.
+struct Stage {
+    Stage(double scale, int width, int height)
+        : window(nullptr, "sheet", "Graph"), editor(window.Add<YGraphEditor>("graph"))
+    {
+        window.SetClientControl(&editor);
+        window.GetDescriptor()->savesState = false;
+        window.SetSize({int(width * scale), int(height * scale)});
+    }
+    void Do(platform::InputEvent::Kind kind, YPointF place, uint8_t modifiers = 0)
+    {
+        const YPointF pixel = editor.MakeMapping(editor.range).GetPixel(place);
+        const YPoint position = editor.GetPositionInWindow();
+        platform::EventLoop::Get().Serve([&] {
+            platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(),
+                                    {.kind = kind,
+                                     .point = {position.x + int(pixel.x), position.y + int(pixel.y)},
+                                     .modifiers = modifiers});
+        });
+    }
+
+    YWindow window;
+    YGraphEditor& editor;
+};
+
+YEnvelope MakeAllTypes()
+{
+    static constexpr double Bends[] = {0.5, 0.5, -0.6, -0.6, 0.7, 0, 0, 0.3, 0.25, 0.25, 0.2, 0.25};
+    YEnvelope envelope;
+    for (int i = 0; i <= YEnvelopePoint::TypeCount; ++i) {
+        YEnvelopePoint point;
+        point.x = i / 12.0;
+        point.y = i % 2 ? 0.85 : 0.2;
+        point.type = i % YEnvelopePoint::TypeCount;
+        point.c = Bends[i % YEnvelopePoint::TypeCount];
+        point.cx = point.type == YEnvelopePoint::Free1 ? 0.5 : 0;
+        envelope.points.Add(point);
+    }
+    envelope.points[1].smoothX1 = envelope.points[1].smoothX2 = 0.6;
+    envelope.points[2].flags |= YEnvelopePoint::Selected;
+    envelope.points[4].flags |= YEnvelopePoint::Locked;
+    return envelope;
+}
+
+void ShowEnvelope(const std::string& folder, double scale)
+{
+    Stage stage(scale, 800, 400);
+    YEnvelopeGraph graph;
+    graph.Show(MakeAllTypes());
+    stage.editor.axes[YGraph::BottomAxis].renderer = std::make_shared<YAxisRendererPercents>(0, 100, 20);
+    stage.editor.axes[YGraph::LeftAxis].renderer = std::make_shared<YAxisRendererPercents>(0, 100, 20);
+    stage.editor.AddGraph(graph, true);
+    Sheet::Save(stage.window, (folder + "/envelope.png").c_str());
+    const YEnvelopePoint& held = graph.GetEnvelope().points[3];
+    stage.Do(platform::InputEvent::LeftDown, {held.x, held.y});
+    stage.Do(platform::InputEvent::MouseMove, {held.x + 0.02, held.y - 0.1});
+    Sheet::Save(stage.window, (folder + "/envelope_drag.png").c_str());
+    stage.Do(platform::InputEvent::LeftUp, {held.x, held.y});
+    stage.editor.SetView({0.1, 0.45, 0.1, 0.9});
+    Sheet::Save(stage.window, (folder + "/envelope_zoomed.png").c_str());
+
+    graph.ShowMenu({200, 100}, graph.GetTargets(), true);
+    Sheet::Save(*graph.GetMenu(), (folder + "/envelope_menu.png").c_str());
+}
+
+} // namespace
+
+int main(int count, char** arguments)
+{
+    if (count < 2)
+        return 1;
+    const std::string folder = arguments[1];
+    const double scale = count > 2 ? std::atof(arguments[2]) : 1;
+    const Sheet sheet(scale);
+    AddRichText();
+    AddWidgets();
+    try {
+        ShowEnvelope(folder, scale);
+    } catch (const YException& exception) {
+        std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
+        return 1;
+    }
+    return 0;
+}
