@@ -6,12 +6,20 @@
 #include "dialogs/progress_window.h"
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
+#include "gui/preset_link.h"
+#include "presets/preset_bar.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
 
 void AddDialogs()
 {
     AddStyleWindow();
+    PresetButtons.addPresetButtons = [](YControl& control, YPresetTarget& target, const YString& ownerName,
+                                        bool withRandom) -> std::unique_ptr<YPresetLink> {
+        return std::make_unique<YPresetBar>(
+            control, std::make_unique<YPresetManagerBase>(target, ownerName, YSettingsKind::Unknown),
+            YPresetBar::PreviousAndNext | (withRandom ? YPresetBar::Random : 0));
+    };
     DialogLink.openTextEntry = [](YControl& owner, const YString& prompt, const YString& text,
                                   const YCharFilter& filter,
                                   YDialogLink::TextHandler handler) -> std::unique_ptr<YControl> {
