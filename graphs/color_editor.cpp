@@ -31,6 +31,7 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
 {
     isTabStop = false;
     savesChildrenState = false;
+    SetCaption(Translate("Color"));
     AddCaptionButtons();
     presets_ = PresetButtons.addPresetButtons(*this, *this, "ycolor", false);
     AddQuickColors();

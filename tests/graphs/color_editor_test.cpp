@@ -1,0 +1,61 @@
+#include "graphs/color_editor.h"
+#include "streams/xml_item.h"
+#include "tests/support/styled_window.h"
+#include "widgets/tracker.h"
+
+namespace {
+
+struct ColorEditor : testing::Test {
+    ColorEditor() : editor(window.Add<YColorEditor>("editor"))
+    {
+        window.SetClientControl(&editor);
+        window.ShowModeless(nullptr);
+        PlainWindow::Turn();
+    }
+    YTracker& GetSlider(const char* name)
+    {
+        for (YControl* const child : editor.GetChildren()) {
+            if (child->GetID() == name)
+                return static_cast<YTracker&>(*child);
+        }
+        throw std::runtime_error(name);
+    }
+    void Set(const char* name, int value)
+    {
+        YTracker& slider = GetSlider(name);
+        slider.GetValue()->SetFromDisplayString(YString::FromInteger(value));
+        slider.OnChange.Send({&slider});
+    }
+    int Get(const char* name) { return static_cast<int>(GetSlider(name).GetValue()->GetDisplayString().ToInteger()); }
+
+    PlainWindow window;
+    YColorEditor& editor;
+};
+
+} // namespace
+
+TEST_F(ColorEditor, KeepsWhatWasChosenWhereColoursDontTell)
+{
+    Set("Saturation", 128);
+    Set("Value", 128);
+    for (int hue = 19; hue < 23; ++hue) {
+        Set("Hue", hue);
+        EXPECT_EQ(Get("Hue"), hue);
+    }
+    editor.SetColor(YColor(0, 0, 0));
+    EXPECT_EQ(Get("Hue"), 22);
+    EXPECT_EQ(Get("Saturation"), 128);
+    EXPECT_EQ(Get("Value"), 0);
+}
+
+TEST_F(ColorEditor, KeepsColoursInPresets)
+{
+    const YColor color(1, 2, 3, 4);
+    editor.SetColor(color);
+    YXMLItem preset("preset");
+    ASSERT_TRUE(editor.StorePresetData(preset));
+    editor.SetColor(YColor(9, 9, 9));
+    EXPECT_FALSE(editor.LoadPresetData(YXMLItem("preset")));
+    EXPECT_TRUE(editor.LoadPresetData(preset));
+    EXPECT_EQ(editor.GetEditedColor(), color);
+}
