@@ -115,13 +115,14 @@ private:
     }
     void Apply(const YXMLItem& configuration)
     {
+        const YPointF before = {style_.ResizeX, style_.ResizeY};
         style_.LoadConfiguration(configuration);
-        ShowStyle();
+        ShowStyle(before);
     }
-    void ShowStyle()
+    void ShowStyle(YPointF scaleBefore)
     {
         hasChanged_ = true;
-        YWindows::Get()->RelayoutStyleUsers(style_);
+        YWindows::Get()->RelayoutStyleUsers(style_, {style_.ResizeX / scaleBefore.x, style_.ResizeY / scaleBefore.y});
     }
 
     void HearStyle(const YOnNotifyParams&)
@@ -142,9 +143,18 @@ private:
     {
         YXMLItem configuration;
         style_.SaveConfiguration(configuration);
+        const YXMLItem before = configuration;
         configuration.SetAttributeDouble("ResizeX", scaleX_);
         configuration.SetAttributeDouble("ResizeY", scaleY_);
         Apply(configuration);
+        const YSize least = GetMinimalSize();
+        const YRect screen = GetDescriptor()->GetWorkArea();
+        if (least.width <= screen.Width() && least.height <= screen.Height())
+            return;
+        Apply(before); // the buttons would be out of reach
+        scaleX_ = style_.ResizeX;
+        scaleY_ = style_.ResizeY;
+        Refresh();
     }
     void HearColor(const YOnNotifyParams&)
     {
@@ -159,11 +169,12 @@ private:
     {
         if (!hasChanged_)
             return;
+        const YPointF before = {style_.ResizeX, style_.ResizeY};
         style_.LoadConfiguration(saved_);
         style_.SetPackage(package_); // its file may be gone
         style_.YBaseStyle::LoadConfiguration(saved_);
         style_.Initialize();
-        ShowStyle();
+        ShowStyle(before);
     }
 
     YTexturedStyle& style_;

@@ -9,6 +9,7 @@
 #include "platform/event_loop.h"
 
 #include <atomic>
+#include <cmath>
 #include <utility>
 
 namespace {
@@ -83,11 +84,17 @@ void YWindows::SetDefaultStyle(std::unique_ptr<YControlStyle> style)
     defaultStyle_ = std::move(style);
 }
 
-void YWindows::RelayoutStyleUsers(const YControlStyle& style)
+void YWindows::RelayoutStyleUsers(const YControlStyle& style, YPointF growth)
 {
     std::vector<YWatch<YWindowDescriptor>> windows(windowSystem.GetWindows().begin(), windowSystem.GetWindows().end());
     for (const auto& window : windows) {
-        if (window && &window->GetStyle() == &style)
-            window->GetRoot().ResetSizeCache();
+        if (!window || &window->GetStyle() != &style)
+            continue;
+        YWindowRoot& root = window->GetRoot();
+        const YSize size = root.GetSize();
+        root.ResetSizeCache();
+        if (window && !(growth == YPointF{1, 1}))
+            root.SetSize({static_cast<int>(std::lround(size.width * growth.x)),
+                          static_cast<int>(std::lround(size.height * growth.y))});
     }
 }

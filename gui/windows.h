@@ -24,7 +24,8 @@ public:
     YControlStyle& GetDefaultStyle();
     void SetDefaultStyle(std::unique_ptr<YControlStyle> style);
     // The style looks different now: measures and arranges all windows that have it.
-    void RelayoutStyleUsers(const YControlStyle& style);
+    // Their sizes change with the style's scale.
+    void RelayoutStyleUsers(const YControlStyle& style, YPointF growth = {1, 1});
 
     YWindowSystemX11 windowSystem;
 
