@@ -2,6 +2,7 @@
 
 #include "core/data_folder.h"
 #include "core/format.h"
+#include "core/maker.h"
 #include "dialogs/channel_modes.h"
 #include "dialogs/main_menu.h"
 #include "dialogs/master_panel.h"
@@ -157,6 +158,7 @@ void YCustomEditor::AddCaption()
     control_.SetCaptionButtons(YControl::HelpButton); // the rest is the host's
     control_.SetCaptionContent(YSharedContentData::FromSTML("<p singleline=1>YCrestura <normal>(7.10)"));
     if (auto* const presets = dynamic_cast<YPresetManagerBase*>(plugin_.GetPresets())) {
+        presets->exchangeAddress = PresetExchangeAddress;
         presetBar_ = std::make_unique<YPresetBar>(control_, *presets, YPresetBar::PreviousAndNext);
         presetBar_->GetPresetButton().helpText = LoadDocumentation("FPresets");
     }

@@ -44,6 +44,11 @@ public:
     int GetCurrentIndex() const override { return currentIndex_; }
     void SetCurrentIndex(int index) override { currentIndex_ = index; }
 
+    // Of people who share their presets: the window fetches what is new when the last time lies so many days back.
+    // Empty: it never does.
+    YString exchangeAddress;
+    int exchangeDays = 7;
+
     // After every preset that was loaded, on the thread that serves the editor.
     YEvent<YOnNotifyParams> OnChange;
 

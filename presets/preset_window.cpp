@@ -4,6 +4,8 @@
 #include "core/format.h"
 #include "gui/band_layouts.h"
 #include "gui/control_style.h"
+#include "plugin/configuration.h"
+#include "presets/preset_exchange.h"
 #include "presets/preset_file.h"
 #include "presets/preset_items.h"
 #include "widgets/button.h"
@@ -17,6 +19,7 @@ namespace {
 
 constexpr YSize LeastListSize = {150, 300};
 constexpr int ColumnGap = 10;
+constexpr int ExchangeCheckPeriod = 200; // milliseconds
 
 } // namespace
 
@@ -75,7 +78,31 @@ void YPresetWindow::ShowModeless(YControl* owner)
     list_->ScrollTo(0);
     list_->EnsureItemVisible(list_->GetSelectedIndex());
     if (!failure_.IsEmpty())
-        DialogLink.showError(*this, failure_);
+        return DialogLink.showError(*this, failure_);
+    BeginExchange();
+}
+
+void YPresetWindow::BeginExchange()
+{
+    if (manager_.exchangeAddress.IsEmpty() || !YPluginConfiguration::GetOnlinePresetExchange() ||
+        !IsPresetExchangeDue(*document_, manager_.exchangeDays))
+        return;
+    const YPresetExchange exchange = {manager_.GetPresetsFilePath(), manager_.GetOwnerName(), manager_.exchangeAddress};
+    exchange_ = std::make_unique<YBackgroundWork>([exchange] {
+        YShared<int> step = 0;
+        exchange.Run(step);
+    });
+    SetTimer(ExchangeCheckPeriod);
+}
+
+void YPresetWindow::OnTimer()
+{
+    if (!exchange_ || !exchange_->HasEnded())
+        return;
+    exchange_.reset();
+    StopTimer();
+    // A file that can't be read now stays as it is shown.
+    Guarded("YPresetWindow::OnTimer", [this] { ShowDocument(manager_.ReadFile(), nullptr); });
 }
 
 void YPresetWindow::AddButton(YControl& parent, YLayout& row, const ButtonLook& look)

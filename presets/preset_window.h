@@ -1,5 +1,6 @@
 #pragma once
 
+#include "gui/background_work.h"
 #include "gui/panel.h"
 #include "presets/preset_manager.h"
 
@@ -26,6 +27,7 @@ public:
     // Says so when the file couldn't be read.
     void ShowModeless(YControl* owner) override;
     void LoadState(const YXMLItem& element) override;
+    void OnTimer() override;
 
 private:
     using Command = void (YPresetWindow::*)();
@@ -38,6 +40,8 @@ private:
     };
 
     void ReadFile();
+    // With other people, without a word and without waiting.
+    void BeginExchange();
     void AddFolderTree(YControl& splitter);
     void AddPresetList(YControl& splitter);
     void AddButton(YControl& parent, YLayout& row, const ButtonLook& look);
@@ -85,6 +89,7 @@ private:
     YPresetManagerBase& manager_;
     std::unique_ptr<YXMLItem> document_;
     YString failure_; // of reading the file
+    std::unique_ptr<YBackgroundWork> exchange_;
     YTreeControl* tree_ = nullptr;
     YListBox* list_ = nullptr;
     std::vector<CommandButton> buttons_;

@@ -1,11 +1,14 @@
 #include "core/thread.h"
+#include "plugin/configuration.h"
 #include "presets/preset_bar.h"
 #include "presets/preset_file.h"
 #include "presets/preset_items.h"
 #include "presets/preset_window.h"
+#include "streams/memory_stream.h"
 #include "tests/support/environment.h"
 #include "tests/support/styled_window.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/support/web_server.h"
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/list_box.h"
@@ -504,4 +507,30 @@ TEST_F(PresetWindow, OpensFromItsButton)
         way(editor.GetDescriptor()->GetOwnedWindows().front()->focusedControl->GetWindow());
         EXPECT_TRUE(editor.GetDescriptor()->GetOwnedWindows().empty());
     }
+}
+
+// Of people who have allowed it.
+TEST_F(PresetWindow, ShowsWhatOthersShareWithoutWaiting)
+{
+    Write("<preset name='mine' own='1'/>");
+    YXMLItem shared("shared");
+    YXMLItem& preset = shared.AddSubItem("preset");
+    preset.SetAttribute("name", "theirs");
+    preset.SetAttribute("own", "2");
+    preset.SetAttribute("ExchangeIndex", "1");
+    YMemoryStream bytes;
+    shared.SaveCompressed(bytes);
+    const WebServer server({{"/exchange", "HTTP/1.0 200 OK\r\n\r\n" + bytes.ReadAllAsHex(true).ToStdString()}},
+                           {{"cmd=send", "HTTP/1.0 200 OK\r\n\r\nOK\r\n"}});
+    manager.exchangeAddress = YString::FromUTF8("http://127.0.0.1:" + std::to_string(server.port) + "/exchange");
+
+    EXPECT_THAT(GetListed(*Open()), ElementsAre("mine"));
+    EXPECT_THAT(server.requests, IsEmpty());
+    YPluginConfiguration::SetOnlinePresetExchange(true);
+    const auto window = Open();
+    for (int i = 0; i < 500 && GetListed(*window).size() < 2; ++i) {
+        YSleep(10);
+        PlainWindow::Turn();
+    }
+    EXPECT_THAT(GetListed(*window), ElementsAre("mine", "theirs"));
 }
