@@ -1,0 +1,44 @@
+#include "plugin/multiband_adapter.h"
+#include "resources/built_in_help.h"
+#include "tests/support/product.h"
+
+#include <gmock/gmock.h>
+#include <set>
+
+namespace {
+
+std::set<std::string> CollectTags(const std::string& text)
+{
+    std::set<std::string> tags;
+    for (size_t start = text.find('<'); start != std::string::npos; start = text.find('<', start + 1)) {
+        const size_t name = start + (text[start + 1] == '/' ? 2 : 1);
+        tags.insert(text.substr(name, text.find_first_of(" >/", name) - name));
+    }
+    return tags;
+}
+
+void ExpectGoodHelp(const YString& help, const std::string& what)
+{
+    const std::string text = help.ToStdString();
+    EXPECT_THAT(text, testing::StartsWith("<name>")) << what;
+    EXPECT_THAT(CollectTags(text), testing::IsSubsetOf({"name", "value", "control", "reference", "symbol", "example",
+                                                        "range", "p", "img", "b", "i", "li", "shortcut"}))
+        << what;
+}
+
+struct HelpTexts : Product {};
+
+} // namespace
+
+TEST_F(HelpTexts, AreThereForWhatTheEditorShows)
+{
+    for (const char* const name : {"YCrestura", "FPresets", "FChannelMode", "FPluginSettings", "FUpsampling", "FAGC",
+                                   "FAHPresets", "FAHMorphing"})
+        ExpectGoodHelp(GetBuiltInHelp(name), name);
+    for (const YAudioEffectPluginHost* const host : {&Get().GetMasterHost(), &Get().GetBandHost(0)}) {
+        for (const YPluginParameterInfo* const parameter : host->GetPlugin()->parameters) {
+            if (parameter->kind != YPluginParameterInfo::Group)
+                ExpectGoodHelp(parameter->help, parameter->name.ToStdString());
+        }
+    }
+}
