@@ -26,11 +26,6 @@
 
 namespace {
 
-std::unique_ptr<YPluginPresets> MakePresets(YPresetTarget& target, const YString& name)
-{
-    return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
-}
-
 void Connect()
 {
     RegisterGlobalResourcePackage(GetBuiltInPackage());
@@ -38,7 +33,7 @@ void Connect()
     SetBuiltInDocumentation(GetBuiltInHelp);
     YWindows::SetStyleMaker(MakeChosenStyle);
     SetModuleMaker([] { return std::unique_ptr<YModule>(new Module); });
-    SetPluginPresetsMaker(MakePresets);
+    SetPluginPresetsMaker(MakePluginPresets);
     YXmlLoader::AddGuiElements();
     AddRichText();
     AddWidgets();

@@ -25,7 +25,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr int LeastWidth = 480;
 constexpr int LeastPanelWidth = 378; // so that the buttons of the master's title leave room for its name
 constexpr int MostUpsampling = 16;
@@ -162,12 +161,12 @@ void YCustomEditor::AddCaption()
         presetBar_ = std::make_unique<YPresetBar>(control_, *presets, YPresetBar::PreviousAndNext);
         presetBar_->GetPresetButton().helpText = LoadDocumentation("FPresets");
     }
-    AddCaptionButton("Bypass", {Translate("Bypass"), OneLine}, &YCustomEditor::HearBypass,
+    AddCaptionButton("Bypass", {Translate("Bypass"), YTextLayout::OneLine}, &YCustomEditor::HearBypass,
                      Translate("<name>Bypass</name> lets the sound through untouched, in time with the processed one. "
                                "Use it to compare, at equal loudness: the louder one always seems better."));
     YContentData panic;
     panic.SetText("!");
-    panic.textFlags = OneLine;
+    panic.textFlags = YTextLayout::OneLine;
     panic.font = YStdFont::Bold;
     AddCaptionButton(
         "Panic", std::move(panic), &YCustomEditor::HearPanic,
@@ -182,9 +181,9 @@ void YCustomEditor::AddCaption()
             "plugin, a potential filter in it may start generating very high values as well and as a result the "
             "playback will stop. You can just click this button to reset the plugin and the playback will start "
             "again."));
-    channelModeButton_ = &AddCaptionButton("ChannelMode", {"L+R", OneLine}, &YCustomEditor::HearChannelMode,
-                                           LoadDocumentation("FChannelMode"));
-    AddCaptionButton("settings", {Translate("Settings"), OneLine}, &YCustomEditor::HearSettings,
+    channelModeButton_ = &AddCaptionButton("ChannelMode", {"L+R", YTextLayout::OneLine},
+                                           &YCustomEditor::HearChannelMode, LoadDocumentation("FChannelMode"));
+    AddCaptionButton("settings", {Translate("Settings"), YTextLayout::OneLine}, &YCustomEditor::HearSettings,
                      LoadDocumentation("FPluginSettings"))
         .hasSpaceBefore = true;
 }
@@ -230,16 +229,16 @@ void YCustomEditor::AddBottomBar()
     upsamplingSwitcher_->TakeValue(std::move(upsampling));
     upsamplingSwitcher_->OnChange.AddHandler(*this, &YCustomEditor::HearUpsampling);
     upsamplingSwitcher_->SetHelpText(LoadDocumentation("FUpsampling"));
-    AddLabeledControl(bar, {Translate("Upsampling"), OneLine}, *upsamplingSwitcher_);
+    AddLabeledControl(bar, {Translate("Upsampling"), YTextLayout::OneLine}, *upsamplingSwitcher_);
     upsamplingSwitcher_->layoutRatio.x = 0;
     upsamplingSwitcher_->minimalClientSize.width = 60;
 
     auto& agc = static_cast<YButton&>(
-        AddButton(bar, row, "AGC", {"AGC", OneLine}, &YCustomEditor::HearAGC, LoadDocumentation("FAGC")));
+        AddButton(bar, row, "AGC", {"AGC", YTextLayout::OneLine}, &YCustomEditor::HearAGC, LoadDocumentation("FAGC")));
     agc.isSwitchable = true;
     agc.BindSwitched(&agc_);
     if (plugin_.AddOutputGain(1))
-        AddButton(bar, row, "SetAGC", {Translate("Set"), OneLine}, &YCustomEditor::HearFindGain,
+        AddButton(bar, row, "SetAGC", {Translate("Set"), YTextLayout::OneLine}, &YCustomEditor::HearFindGain,
                   "<name>Set button</name>" + Format(Translate(FindGainHelp), "loudness"));
     AddSlots(bar, row);
     AddButton(bar, row, "copy", YStdIcon::ClipboardCopy, &YCustomEditor::HearCopy,
@@ -259,7 +258,7 @@ void YCustomEditor::AddSlots(YControl& bar, YLayout& row)
     slotSelector_->SetHelpText(LoadDocumentation("FAHPresets"));
     row.AddControl(*slotSelector_);
     AddButton(
-        bar, row, "AH", {"A/B", OneLine}, &YCustomEditor::HearCompare,
+        bar, row, "AH", {"A/B", YTextLayout::OneLine}, &YCustomEditor::HearCompare,
         Translate("<name>A/B button</name> switches between this and previous preset. You can do the same thing by "
                   "clicking on particular preset, but this makes it easier letting you close your eyes and listen, "
                   "hence avoiding prejudice."));
@@ -299,11 +298,9 @@ void YCustomEditor::HearFindGain(const YOnClickParams&)
     constexpr int AllPresets = platform::ControlKey | platform::AltKey | platform::ShiftKey;
     if ((YControl::GetModifierKeys() & AllPresets) == AllPresets)
         return ProcessPresets();
-    const YControlWatch window = &control_;
     YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
     progress.ShowModeless(&control_);
     plugin_.FindOutputGain(&progress);
-    (void)window;
 }
 
 void YCustomEditor::HearSlot(const YOnNotifyParams&)
@@ -361,7 +358,7 @@ struct YCustomEditor::GainLook {
 
 void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParameterInfo& info)
 {
-    const YSharedContentData text = {Translate(look.text), OneLine};
+    const YSharedContentData text = {Translate(look.text), YTextLayout::OneLine};
     info.key = look.name;
     YControl& control = *CreateParameterControl(info, control_, kind_).control;
     const int span = kind_ == YValueControlKind::Knob ? look.knobSpan : look.labeledSpan;
@@ -401,7 +398,7 @@ void YCustomEditor::AddGains()
              "bands, before the signal is passed into the saturator. By increasing this value you can get more "
              "saturation, hence the sound will be louder and still won't get above the 0dB limit."},
             plugin_.GetOutputGain());
-    AddButton(control_, grid, "Auto", {Translate("Auto"), OneLine}, &YCustomEditor::HearFindGain,
+    AddButton(control_, grid, "Auto", {Translate("Auto"), YTextLayout::OneLine}, &YCustomEditor::HearFindGain,
               "<name>Auto button</name>" + Format(Translate(FindGainHelp), "level"));
     AddGain(
         grid,
@@ -483,7 +480,7 @@ void YCustomEditor::RefreshSettings()
         masterPanel_->UpdateMasterEnabled();
     const YString mode = GetChannelModeText(plugin_.GetChannelMode()).shortName;
     if (channelModeButton_ && !(channelModeButton_->content->text == mode)) {
-        channelModeButton_->content = {mode, OneLine};
+        channelModeButton_->content = {mode, YTextLayout::OneLine};
         control_.Relayout();
     }
     control_.Invalidate();

@@ -13,8 +13,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
-
 } // namespace
 
 YDirectoryActions::YDirectoryActions(YDirectoryTreeControl& tree) : tree_(tree)
@@ -25,7 +23,7 @@ YDirectoryActions::~YDirectoryActions() = default;
 
 void YDirectoryActions::AddButton(YLayout& row, const char* name, const char* text, Handler handler)
 {
-    YButton& button = tree_.Add<YButton>(name, YSharedContentData(Translate(text), OneLine));
+    YButton& button = tree_.Add<YButton>(name, YSharedContentData(Translate(text), YTextLayout::OneLine));
     button.isTabStop = false;
     button.OnClick.AddHandler(*this, handler);
     row.AddControl(button);

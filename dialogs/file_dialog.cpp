@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
-
 // People keep their own files there.
 YString GetFirstDirectory()
 {
@@ -75,12 +73,13 @@ void YFileDialog::AddPathField()
     path_->SetHelpText(
         Translate("<name>Path</name> contains current path. Write a different one and press enter to get into it."));
     path_->OnEnter.AddHandler(*this, &YFileDialog::HearPath);
-    AddLabeledControl(*this, {Translate("Path"), OneLine}, *path_);
+    AddLabeledControl(*this, {Translate("Path"), YTextLayout::OneLine}, *path_);
 }
 
 void YFileDialog::AddNameField()
 {
-    YStatic& label = Add<YStatic>("filenamelabel", YSharedContentData(Translate("Filename"), OneLine), true);
+    YStatic& label =
+        Add<YStatic>("filenamelabel", YSharedContentData(Translate("Filename"), YTextLayout::OneLine), true);
     label.layoutRatio.x = 0;
     name_ = &Add<YEdit>("filename", YString(), true);
     name_->layoutBorder = {4, 4};
@@ -93,7 +92,7 @@ void YFileDialog::AddNameField()
 
 void YFileDialog::AddTypeButton()
 {
-    typeButton_ = &Add<YButton>("filter", YSharedContentData(Translate("Filter"), OneLine));
+    typeButton_ = &Add<YButton>("filter", YSharedContentData(Translate("Filter"), YTextLayout::OneLine));
     typeButton_->SetEnabled(types_.size() > 1);
     typeButton_->SetHelpText(
         Translate("<name>Filter button</name> changes current filter, which modifies files shown in "
@@ -133,7 +132,7 @@ YString YFileDialog::GetTypeText(size_t index) const
 void YFileDialog::ApplyType()
 {
     if (typeButton_)
-        typeButton_->SetContents({GetTypeText(type_), OneLine}, nullptr);
+        typeButton_->SetContents({GetTypeText(type_), YTextLayout::OneLine}, nullptr);
     selector_->SetFileType(GetType());
 }
 

@@ -10,8 +10,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
-
 } // namespace
 
 YString GetOnlyExtension(const YFileType& type)
@@ -45,7 +43,7 @@ void YFileListBox::AddActionButtons()
 {
     YLayout& row = AddLayout<YLayoutBottom>();
     const auto add = [&](const char* name, const char* text, void (YFileListBox::*handler)(const YOnClickParams&)) {
-        YButton& button = Add<YButton>(name, YSharedContentData(Translate(text), OneLine));
+        YButton& button = Add<YButton>(name, YSharedContentData(Translate(text), YTextLayout::OneLine));
         button.isTabStop = false;
         button.OnClick.AddHandler(*this, handler);
         row.AddControl(button);

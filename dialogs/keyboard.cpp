@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr int32_t KeyTag = 0x4B657943;
 constexpr int32_t WindowTag = 0x4B657957;
 constexpr int SectionSpace = 8;
@@ -110,11 +109,11 @@ YKeyboardControl::YKeyboardControl(YControl* parent, const YString& name, YEdit&
     }
     addSpace();
     YControl& special = AddSection("SpecKeys2", 0);
-    AddSpecialKey(special, "Backspace", {"BackSpace", OneLine}, platform::KeyBackspace);
-    AddSpecialKey(special, "Delete", {"Delete", OneLine}, platform::KeyDelete);
+    AddSpecialKey(special, "Backspace", {"BackSpace", YTextLayout::OneLine}, platform::KeyBackspace);
+    AddSpecialKey(special, "Delete", {"Delete", YTextLayout::OneLine}, platform::KeyDelete);
     if (target.IsMultiLine())
-        AddSpecialKey(special, "Tab", {"Tab", OneLine}, platform::KeyTab);
-    AddSpecialKey(special, "Enter", {"Enter", OneLine}, platform::KeyReturn);
+        AddSpecialKey(special, "Tab", {"Tab", YTextLayout::OneLine}, platform::KeyTab);
+    AddSpecialKey(special, "Enter", {"Enter", YTextLayout::OneLine}, platform::KeyReturn);
     if ((classes & Everything) == Everything) {
         addSpace();
         YControl& symbols = AddSection("SpecChar", 0);
@@ -140,7 +139,7 @@ void YKeyboardControl::AddCapitalModes()
         const char* text;
     } Modes[] = {{"AutoCapsLock", " Auto Caps "}, {"CapsLock", " Caps Lock "}, {"NoCapsLock", " Disabled "}};
     for (const auto& [name, text] : Modes) {
-        YCheckBox& box = section.Add<YCheckBox>(name, YSharedContentData(Translate(text), OneLine));
+        YCheckBox& box = section.Add<YCheckBox>(name, YSharedContentData(Translate(text), YTextLayout::OneLine));
         box.isTabStop = false;
         box.SetChecked(&name == &Modes[0].name);
         box.OnChange.AddHandler(*this, &YKeyboardControl::HearMode);
@@ -172,7 +171,7 @@ void YKeyboardControl::AddKeyRow(YControl& section, const char* characters, int 
     YLayout& keys = row.AddLayout<YLayoutHorizontal>();
     for (const char* character = characters; *character; ++character) {
         YButton& key = row.Add<YButton>(
-            "", YSharedContentData(YString::FromCharacter(static_cast<char16_t>(*character)), OneLine));
+            "", YSharedContentData(YString::FromCharacter(static_cast<char16_t>(*character)), YTextLayout::OneLine));
         key.SetFont(YStdFont::Large1);
         key.isTabStop = false;
         key.services.Insert(KeyTag, std::make_unique<Key>(Key{*character}));

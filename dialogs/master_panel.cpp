@@ -7,7 +7,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr const char* ClipboardFormat = "YAudioPluginSettings";
 
 } // namespace
@@ -29,7 +28,7 @@ YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMult
               "<name><img icon=clipboardpaste> button</name> pastes settings of selected band or master from system "
               "clipboard.",
               &YMasterPanel::HearPaste);
-    AddButton("reset", {Translate("Reset"), OneLine},
+    AddButton("reset", {Translate("Reset"), YTextLayout::OneLine},
               "<name>Reset button</name> loads default settings to selected band or master.", &YMasterPanel::HearReset);
     presetBar_ = std::make_unique<YPresetBar>(
         *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName, YSettingsKind::Master),

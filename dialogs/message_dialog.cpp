@@ -86,8 +86,8 @@ bool Ask(YControl* owner, const YString& title, const YSharedContentData& messag
     window.GetDescriptor()->closesOnEscape = false;
     YCheckBox* box = nullptr;
     if (neverAgain) {
-        box = &window.Add<YCheckBox>("NeverAgain", YSharedContentData(Translate("Never show this window again."),
-                                                                      YTextLayout::Middle | YTextLayout::SingleLine));
+        box = &window.Add<YCheckBox>(
+            "NeverAgain", YSharedContentData(Translate("Never show this window again."), YTextLayout::OneLine));
         window.extraRow->AddControl(*box);
     }
     const int answer = window.ShowModal(owner);

@@ -102,9 +102,8 @@ void YPluginParameters::Build(bool isAdvanced)
             onGesture(index, begins);
     };
     advanced_->Build(true);
-    YButton& button =
-        content_->Add<YButton>("AdvancedButton", YSharedContentData(Translate("Advanced settings"),
-                                                                    YTextLayout::Middle | YTextLayout::SingleLine));
+    YButton& button = content_->Add<YButton>("AdvancedButton",
+                                             YSharedContentData(Translate("Advanced settings"), YTextLayout::OneLine));
     button.SetFont(YStdFont::Large3);
     button.OnClick.AddHandler(*this, &YPluginParameters::HearAdvanced);
     content_->AddLayout<YLayoutTop>().AddControl(button);

@@ -13,7 +13,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr int GroupWidth = 195;
 constexpr int GroupSpace = 8;
 
@@ -112,7 +111,8 @@ void YParameterPanelBuilder::AddParameter(int index, YPluginParameterInfo& info)
         return AddAcrossColumns(*parameter.control);
     const bool isTracker = kind_ == YValueControlKind::Tracker;
     YStatic& label = parent_->Add<YStatic>(
-        info.key + "Label", YSharedContentData(info.name, isTracker ? OneLine : OneLine | YTextLayout::Center));
+        info.key + "Label",
+        YSharedContentData(info.name, isTracker ? YTextLayout::OneLine : YTextLayout::OneLine | YTextLayout::Center));
     label.layoutBorder.x = 2;
     label.layoutRatio = {0, 0};
     if (info.boldLabel)
@@ -124,8 +124,8 @@ void YParameterPanelBuilder::AddParameter(int index, YPluginParameterInfo& info)
 
 void YParameterPanelBuilder::AddAction(int index, const YPluginParameterInfo& info)
 {
-    YButton& button =
-        parent_->Add<YButton>("Button" + YString::FromInteger(index), YSharedContentData(info.name, OneLine));
+    YButton& button = parent_->Add<YButton>("Button" + YString::FromInteger(index),
+                                            YSharedContentData(info.name, YTextLayout::OneLine));
     button.SetHelpText(info.help);
     AddAcrossColumns(button);
     made.push_back({index, &button});
@@ -133,7 +133,8 @@ void YParameterPanelBuilder::AddAction(int index, const YPluginParameterInfo& in
 
 void YParameterPanelBuilder::AddCaptionSwitch(int index, YPluginParameterInfo& info)
 {
-    auto* const button = new YCaptionButton(info.key, YSharedContentData(info.name, OneLine), true, &info.toggle.value);
+    auto* const button =
+        new YCaptionButton(info.key, YSharedContentData(info.name, YTextLayout::OneLine), true, &info.toggle.value);
     button->helpText = info.help;
     captionGroup_->AddHintSource(*button);
     made.push_back({index, nullptr, button});

@@ -18,7 +18,6 @@
 namespace {
 
 constexpr auto TurnPeriod = std::chrono::milliseconds(100);
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr int Border = 8;
 
 } // namespace
@@ -48,8 +47,8 @@ YProgressWindow::YProgressWindow(YControl* owner, const YString& info, double mi
     window.closesOnFocusLoss = false;
     SetCaptionType(YCaptionType::None);
 
-    YPanelGradientBlack& header =
-        Add<YPanelGradientBlack>("gradient", YSharedContentData(GetCaption(), OneLine | YTextLayout::Center), true);
+    YPanelGradientBlack& header = Add<YPanelGradientBlack>(
+        "gradient", YSharedContentData(GetCaption(), YTextLayout::OneLine | YTextLayout::Center), true);
     header.SetFont(YStdFont::Large3);
     header.layoutRatio.y = 0;
     AddLayout<YLayoutTop>().AddControl(header);

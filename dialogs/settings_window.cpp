@@ -25,8 +25,6 @@ namespace {
 
 using Kind = YAudioEffectPluginToAudioPluginMultiBandAdapter::CrossoverKind;
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
-
 YString MakeText(const char* title, const char* description)
 {
     return Format("<p><b>{0}</b><p>{1}", Translate(title), Translate(description));
@@ -56,15 +54,15 @@ public:
             if (text.IsEmpty())
                 grid.SkipCell();
             else
-                grid.AddControl(panel.Add<YStatic>("", YSharedContentData(text, OneLine)));
+                grid.AddControl(panel.Add<YStatic>("", YSharedContentData(text, YTextLayout::OneLine)));
         };
         grid.SkipCell();
         for (const char* const title : {"Channel", "5.1", "6.1", "7.1"})
             addText(title);
         for (int i = 0; i < 8; ++i) {
             const YString number = YString::FromInteger(i + 1);
-            YCheckBox& box =
-                panel.Add<YCheckBox>("check" + number, YSharedContentData("", OneLine), &plugin.surroundEnables[i]);
+            YCheckBox& box = panel.Add<YCheckBox>("check" + number, YSharedContentData("", YTextLayout::OneLine),
+                                                  &plugin.surroundEnables[i]);
             box.OnChange.AddHandler(*this, &SurroundWindow::HearBox);
             grid.AddControl(box);
             addText(number);
@@ -141,7 +139,8 @@ void YSettingsWindow::AddGeneral(YPanel& panel)
            MakeText("Enable online preset exchange",
                     "This feature shares your presets and receives presets from other users."),
            YPluginConfiguration::GetOnlinePresetExchange, YPluginConfiguration::SetOnlinePresetExchange);
-    YButton& exchange = panel.Add<YButton>("onlinepresetexchangenow", YSharedContentData("Exchange now!", OneLine));
+    YButton& exchange =
+        panel.Add<YButton>("onlinepresetexchangenow", YSharedContentData("Exchange now!", YTextLayout::OneLine));
     exchange.layoutRatio.x = 0;
     exchange.SetHelpText(
         Translate("<name>Exchange now!</name> sends your presets to the other users and fetches theirs."));
@@ -218,7 +217,8 @@ void YSettingsWindow::AddChannels(YPanel& panel)
         settings_.back().box->SetEnabled(false);
         return;
     }
-    YButton& surround = panel.Add<YButton>("SurroundSettings", YSharedContentData("Surround settings", OneLine));
+    YButton& surround =
+        panel.Add<YButton>("SurroundSettings", YSharedContentData("Surround settings", YTextLayout::OneLine));
     surround.OnClick.AddHandler(*this, &YSettingsWindow::HearSurround);
     panel.AddLayout<YLayoutTop>().AddControl(surround);
 }
@@ -255,12 +255,14 @@ void YSettingsWindow::HearExchange(const YOnClickParams&)
     if (!presets)
         return;
     const YPresetExchange exchange = {presets->GetPresetsFilePath(), presets->GetOwnerName(), PresetExchangeAddress};
-    const auto step = std::make_shared<YShared<int>>(0);
     const auto added = std::make_shared<std::optional<int>>();
     const YControlWatch self = this;
     try {
         const YForcedCursor busy(YStdCursor::Wait);
-        YBackgroundWork work([=] { *added = exchange.Run(*step); });
+        YBackgroundWork work([=] {
+            YShared<int> step = 0;
+            *added = exchange.Run(step);
+        });
         if (!work.Wait(*this))
             return;
         work.ThrowFailure();

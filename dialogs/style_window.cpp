@@ -24,7 +24,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr double SmallestScale = 0.8;
 constexpr double LargestScale = 2;
 constexpr double ScaleStep = 0.1;
@@ -85,7 +84,7 @@ private:
             slider.usesParentHelp = true;
             // While it is dragged it must not grow under the pointer.
             slider.OnGestureEnd.AddHandler(*this, &YTexturedStyleConfiguration::HearSize);
-            AddLabeledControl(panel, {label, OneLine}, slider);
+            AddLabeledControl(panel, {label, YTextLayout::OneLine}, slider);
         };
         add("resizex", "X", scaleX_);
         add("resizey", "Y", scaleY_);
@@ -103,7 +102,7 @@ private:
                 Translate("<name>Color button</name> shows a color editor to configure particular color."));
             button.minimalClientSize.height = ColorHeight;
             button.OnChange.AddHandler(*this, &YTexturedStyleConfiguration::HearColor);
-            AddLabeledControl(panel, {Translate(ColorNames[i]), OneLine}, button);
+            AddLabeledControl(panel, {Translate(ColorNames[i]), YTextLayout::OneLine}, button);
         }
         SetClientControl(&panel);
     }

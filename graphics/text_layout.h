@@ -16,6 +16,7 @@ public:
         Bottom = 4,
         Middle = 8,
         SingleLine = 16,
+        OneLine = Middle | SingleLine, // as on buttons and labels
     };
 
     struct Line {

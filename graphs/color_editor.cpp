@@ -15,7 +15,6 @@
 
 namespace {
 
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr int SliderWidth = 140; // with room for the number beside it
 constexpr const char* ClipboardFormat = "ArbenloColor";
 constexpr const char* ChannelNames[] = {"Hue", "Saturation", "Value"};
@@ -42,7 +41,7 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
 
     YLayoutGrid& grid = AddLayout<YLayoutGrid>(2, 0);
     const auto addLabel = [&](const char* text) {
-        YStatic& label = Add<YStatic>("label", YSharedContentData(Translate(text), OneLine));
+        YStatic& label = Add<YStatic>("label", YSharedContentData(Translate(text), YTextLayout::OneLine));
         label.layoutRatio.x = 0;
         labels_.push_back(&label);
         grid.AddControl(label);
@@ -57,7 +56,7 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
     }
     YShared<int>* const hsv[] = {&hue_, &saturation_, &value_};
     for (int i = 0; i < 3; ++i) {
-        YCheckBox& box = Add<YCheckBox>("label", YSharedContentData(Translate(ChannelNames[i]), OneLine));
+        YCheckBox& box = Add<YCheckBox>("label", YSharedContentData(Translate(ChannelNames[i]), YTextLayout::OneLine));
         box.layoutRatio.x = 0;
         box.SetState(i == 0 ? YCheckBoxState::On : YCheckBoxState::Off);
         choice_.Add(box);
@@ -159,7 +158,16 @@ void YColorEditor::Show()
     for (YControl* const slider : sliders_)
         slider->Refresh();
     field_->SetHSV(GetHSV());
-    digits_->SetText(GetEditedColor().ToHexString());
+    const YColor color = GetEditedColor();
+    digits_->SetText(color.ToHexString());
+    const YColor textColor = color.alpha >= 128 && IsLight(color) ? YColor(0, 0, 0) : YColor(255, 255, 255);
+    for (YControlContent* const label : labels_) {
+        if (label->GetContent()->ownTextColor == textColor)
+            continue;
+        YSharedContentData content = label->GetContent();
+        content.MakeUnique().ownTextColor = textColor;
+        label->SetContent(content);
+    }
     Invalidate();
 }
 
@@ -171,17 +179,7 @@ void YColorEditor::Tell()
 
 void YColorEditor::Paint(YDrawer& drawer)
 {
-    const YColor color = GetEditedColor();
-    drawer.FillRectangle(GetClientRect(), color, YColorOp::Alphablend);
-    const bool needsDark = color.alpha >= 128 && IsLight(color);
-    for (YControlContent* const label : labels_) {
-        const YColor textColor = needsDark ? YColor(0, 0, 0) : YColor(255, 255, 255);
-        if (label->GetContent()->ownTextColor == textColor)
-            continue;
-        YSharedContentData content = label->GetContent();
-        content.MakeUnique().ownTextColor = textColor;
-        label->SetContent(content);
-    }
+    drawer.FillRectangle(GetClientRect(), GetEditedColor(), YColorOp::Alphablend);
 }
 
 // --- What a person does

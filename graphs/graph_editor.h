@@ -128,7 +128,6 @@ private:
     std::vector<double> gridX_;
     std::vector<double> gridY_;
     YString hint_;
-    bool hadHint_ = false;
 
     ViewDrag viewDrag_ = ViewDrag::None;
     YPointF dragStart_;

@@ -269,7 +269,7 @@ YSharedContentData YControl::GetCaptionContent() const
 {
     if (captionContent_)
         return *captionContent_;
-    return {caption_, YTextLayout::Middle | YTextLayout::SingleLine};
+    return {caption_, YTextLayout::OneLine};
 }
 
 void YControl::SetCaptionButtons(int buttons)

@@ -155,7 +155,6 @@ public:
     bool isPopUp = false;           // menus and hints: the desktop doesn't manage them
     bool closesOnEscape = true;
     bool closesOnFocusLoss; // while it is shown for an owner
-    bool asksBeforeClosing = false;
     bool takesMovesWhileInactive = false;
     bool takesClicksWithoutActivation = false;
     bool movesToScreenCenter = true; // once, when it is first shown

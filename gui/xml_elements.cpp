@@ -30,12 +30,11 @@ void YXmlLoader::AddGuiElements()
     AddLayout("overlay", MakeLayout<YLayoutSwitch>);
     AddLayout("occupyborder", MakeLayout<YLayoutOccupyBorder>);
 
-    constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
     AddControl("control", [](YControl& parent) -> YControl& { return parent.Add<YControl>(""); });
     AddControl("panel", [](YControl& parent) -> YControl& { return parent.Add<YPanel>(""); });
     AddControl("container", [](YControl& parent) -> YControl& { return parent.Add<YContainer>(""); });
     AddControl("static", [](YControl& parent) -> YControl& {
-        return parent.Add<YStatic>("", YSharedContentData("", OneLine));
+        return parent.Add<YStatic>("", YSharedContentData("", YTextLayout::OneLine));
     });
     AddControl("multilinestatic", [](YControl& parent) -> YControl& { return parent.Add<YStaticMultiLine>("", ""); });
 }

@@ -150,12 +150,9 @@ YEditorSize GetMinimumViewSize(YAudioPlugin& plugin)
     return size;
 }
 
-void IdleEditor(YAudioPlugin& plugin)
+void IdleEditor()
 {
-    EventLoop::Get().Serve([&plugin] {
-        plugin.ProcessUpdate();
-        YEventProcessor::Global().ProcessPendingEvents();
-    });
+    EventLoop::Get().Serve([] { YEventProcessor::Global().ProcessPendingEvents(); });
 }
 
 bool ProcessVSTKeyDown(YAudioPlugin& plugin, bool down, int virtualKey, int character)

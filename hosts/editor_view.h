@@ -15,7 +15,7 @@ void CloseEditor(YAudioPlugin& plugin);
 // The host gave the view another size.
 void ResizeView(YAudioPlugin& plugin, YEditorSize size);
 YEditorSize GetMinimumViewSize(YAudioPlugin& plugin);
-void IdleEditor(YAudioPlugin& plugin);
+void IdleEditor();
 
 // A key that the host caught: its character, or one of the interfaces' virtual keys. Answers whether a control used it,
 // or opened a dialog for it.

@@ -151,8 +151,6 @@ public:
     bool IsEditorOpen() const { return editorOpen_; }
     bool IsEditorSized() const { return editorSized_; }
     YPluginEditor* GetEditor() const { return editor_.get(); }
-    // Meters, graphs: what the editor shows of the running sound.
-    virtual void ProcessUpdate() {}
     // Null takes them away.
     void SetMeters(YPluginMeters* meters);
     // Shows what has changed since the last time, on the editor's thread. The worker asks for it while the editor is

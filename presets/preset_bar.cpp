@@ -10,12 +10,11 @@ YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int butto
     : manager_(manager), control_(&control)
 {
     if (buttons & Random)
-        AddButton("random", {Translate("Random"), YTextLayout::Middle | YTextLayout::SingleLine},
+        AddButton("random", {Translate("Random"), YTextLayout::OneLine},
                   "<name>Random button</name> generates random settings using presets.", &YPresetBar::HearRandom);
     presetButton_ = &AddButton("presetbutton",
-                               buttons & PreviousAndNext
-                                   ? YSharedContentData(Translate("Presets"), YStdIcon::Process)
-                                   : YSharedContentData(YStdIcon::Process),
+                               buttons & PreviousAndNext ? YSharedContentData(Translate("Presets"), YStdIcon::Process)
+                                                         : YSharedContentData(YStdIcon::Process),
                                "<name>Presets button</name> displays a window where you can load and manage available "
                                "presets. Hold <control>Ctrl</control> to load a random preset instead.",
                                &YPresetBar::HearPresets);

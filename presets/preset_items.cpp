@@ -12,7 +12,7 @@ YContentData MakeLabel(const YString& text)
 {
     YContentData label;
     label.SetText(text);
-    label.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+    label.textFlags = YTextLayout::OneLine;
     label.alignment = YAlignment::Left;
     return label;
 }

@@ -214,3 +214,8 @@ bool YPresetManagerBase::ReplacePreset()
     });
     return isDone;
 }
+
+std::unique_ptr<YPluginPresets> MakePluginPresets(YPresetTarget& target, const YString& name)
+{
+    return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
+}

@@ -66,3 +66,6 @@ private:
     YSettingsKind kind_;
     YShared<int> currentIndex_ = 0;
 };
+
+// The plug-in's own presets, for SetPluginPresetsMaker.
+std::unique_ptr<YPluginPresets> MakePluginPresets(YPresetTarget& target, const YString& name);

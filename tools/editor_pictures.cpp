@@ -22,9 +22,7 @@ int main(int count, char** arguments)
     AddRichText();
     AddWidgets();
     AddDialogs();
-    SetPluginPresetsMaker([](YPresetTarget& target, const YString& name) -> std::unique_ptr<YPluginPresets> {
-        return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
-    });
+    SetPluginPresetsMaker(MakePluginPresets);
 
     const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
     YCustomEditor editor(static_cast<YArbenloAudioEffectPlugin&>(*plugin));

@@ -43,7 +43,7 @@ YSharedContentData Centered(const char* text)
 {
     YContentData content;
     content.SetText(text);
-    content.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+    content.textFlags = YTextLayout::OneLine;
     content.alignment = YAlignment::Center;
     return content;
 }

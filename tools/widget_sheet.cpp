@@ -31,7 +31,6 @@ namespace {
 
 constexpr int States[] = {YDrawer::Enabled, YDrawer::Enabled | YDrawer::Highlighted,
                           YDrawer::Enabled | YDrawer::Pressed, YDrawer::Enabled | YDrawer::Focused, 0};
-constexpr int OneLine = YTextLayout::Middle | YTextLayout::SingleLine;
 constexpr const char* StateNames[] = {"normal", "highlighted", "pressed", "focused", "disabled"};
 
 // A widget that stands still in one state.
@@ -39,8 +38,7 @@ template<class Widget>
 class Still final : public Widget {
 public:
     template<class... Args>
-    Still(YControl* parent, int state, Args&&... args)
-        : Widget(parent, "", std::forward<Args>(args)...), state_(state)
+    Still(YControl* parent, int state, Args&&... args) : Widget(parent, "", std::forward<Args>(args)...), state_(state)
     {
     }
     int GetVisualState() const override { return state_; }
@@ -69,7 +67,7 @@ public:
     }
     void Label(const char* text, int x, int y, int width = 105)
     {
-        Add<YStatic>(x, y, width, 18, YSharedContentData(text, OneLine));
+        Add<YStatic>(x, y, width, 18, YSharedContentData(text, YTextLayout::OneLine));
     }
     // One in each state.
     template<class Widget, class... Args>
@@ -115,17 +113,21 @@ void AddStates(Board& board)
     board.Row<YEdit>("edit", y, 86, 22, [](YEdit& edit, int) { edit.SetText("Preset 1"); });
     board.Row<YComboEdit>("combo edit", y, 86, 22, [](YComboEdit& edit, int) { edit.SetText("Drums"); });
     board.Row<YSwitcher>("switcher", y, 86, 22, nothing, &modes);
-    board.Row<YValueButton>("value button", y, 86, 22, [](YValueButton& button, int) { button.fillAlpha = 60; }, &gain);
+    board.Row<YValueButton>(
+        "value button", y, 86, 22, [](YValueButton& button, int) { button.fillAlpha = 60; }, &gain);
     const auto check = [](YCheckBox& box, int i) {
         box.hasThreeStates = i == 3;
         box.SetState(i == 3 ? YCheckBoxState::Grayed : i == 0 || i == 1 ? YCheckBoxState::Off : YCheckBoxState::On);
     };
-    board.Row<YCheckBox>("check box", y, 86, 18, check, YSharedContentData("on or off", OneLine));
+    board.Row<YCheckBox>("check box", y, 86, 18, check, YSharedContentData("on or off", YTextLayout::OneLine));
     static YCheckBoxGroup group;
-    board.Row<YCheckBox>("radio button", y, 86, 18, [&](YCheckBox& box, int i) {
-        box.SetChecked(i == 2);
-        group.Add(box);
-    }, YSharedContentData("one of", OneLine));
+    board.Row<YCheckBox>(
+        "radio button", y, 86, 18,
+        [&](YCheckBox& box, int i) {
+            box.SetChecked(i == 2);
+            group.Add(box);
+        },
+        YSharedContentData("one of", YTextLayout::OneLine));
 
     board.Label("trackers", 12, y);
     board.Add<YTracker>(120, y, 150, 22, &gain);
@@ -133,10 +135,10 @@ void AddStates(Board& board)
     board.Add<YTracker>(490, y, 60, 22, &gain);
     y += 32;
     board.Label("knobs", 12, y + 10);
-    board.Add<YKnob>(120, y, 144, 40, &gain).SetKnobContent(YSharedContentData("Input gain", OneLine));
-    board.Add<YKnob>(274, y, 144, 40, &bottom).SetKnobContent(YSharedContentData("Ceiling", OneLine));
+    board.Add<YKnob>(120, y, 144, 40, &gain).SetKnobContent(YSharedContentData("Input gain", YTextLayout::OneLine));
+    board.Add<YKnob>(274, y, 144, 40, &bottom).SetKnobContent(YSharedContentData("Ceiling", YTextLayout::OneLine));
     YKnob& disabled = board.Add<YKnob>(428, y, 144, 40, &top);
-    disabled.SetKnobContent(YSharedContentData("Threshold", OneLine));
+    disabled.SetKnobContent(YSharedContentData("Threshold", YTextLayout::OneLine));
     disabled.SetEnabled(false);
     y += 50;
     board.Label("rotators, bars", 12, y + 10);
@@ -153,23 +155,27 @@ void AddStates(Board& board)
     board.Label("selectors", 12, y);
     YSelector& selector = board.Add<YSelector>(120, y, 220, 24);
     for (const char* name : {"A", "B", "C", "D", "E", "F", "G", "H"})
-        selector.AddItem({name, OneLine | YTextLayout::Center});
+        selector.AddItem({name, YTextLayout::OneLine | YTextLayout::Center});
     selector.SetSelection(2);
     YSelector& gradient = board.Add<YSelector>(350, y, 220, 24);
     gradient.hasGradient = true;
     for (const char* name : {"Stereo", "Mid", "Side"})
-        gradient.AddItem({name, OneLine | YTextLayout::Center});
+        gradient.AddItem({name, YTextLayout::OneLine | YTextLayout::Center});
     y += 34;
-    board.Add<YPanelGradient>(12, y, 180, 24, YSharedContentData("Gradient", OneLine | YTextLayout::Center));
-    board.Add<YPanelGradientRed>(200, y, 180, 24, YSharedContentData("Attention", OneLine | YTextLayout::Center));
-    board.Add<YPanelGradientBlack>(390, y, 180, 24, YSharedContentData("Title", OneLine | YTextLayout::Center), false);
+    board.Add<YPanelGradient>(12, y, 180, 24,
+                              YSharedContentData("Gradient", YTextLayout::OneLine | YTextLayout::Center));
+    board.Add<YPanelGradientRed>(200, y, 180, 24,
+                                 YSharedContentData("Attention", YTextLayout::OneLine | YTextLayout::Center));
+    board.Add<YPanelGradientBlack>(390, y, 180, 24,
+                                   YSharedContentData("Title", YTextLayout::OneLine | YTextLayout::Center), false);
 }
 
 void FillList(YListBox& list, int count, bool withChecks)
 {
     list.showsChecks = withChecks;
     for (int i = 1; i <= count; ++i) {
-        auto& item = list.Append<YListBoxItem>(YSharedContentData("Preset " + YString::FromInteger(i), OneLine));
+        auto& item =
+            list.Append<YListBoxItem>(YSharedContentData("Preset " + YString::FromInteger(i), YTextLayout::OneLine));
         item.SetCheck(static_cast<YCheckBoxState>(i % 4 == 1 ? 1 : i % 4 == 0 ? 2 : 0));
         item.isEnabled = i != 6;
     }
@@ -181,7 +187,7 @@ void FillTree(YTreeControl& tree)
     const auto make = [](const char* text, YStdIcon icon) {
         YContentData content;
         content.SetText(text);
-        content.textFlags = OneLine;
+        content.textFlags = YTextLayout::OneLine;
         content.image = icon;
         content.alignment = YAlignment::Left;
         return YSharedContentData(std::move(content));
@@ -208,8 +214,8 @@ void AddCollections(Board& board)
     YTabSet& tabs = board.Add<YTabSet>(X, 26, 430, 24, true);
     YTabSet& scrolling = board.Add<YTabSet>(X, 56, 250, 24, false);
     for (const char* name : {"General", "Crossover", "Channel"}) {
-        tabs.AddTab({name, OneLine});
-        scrolling.AddTab({YString(name) + " settings", OneLine});
+        tabs.AddTab({name, YTextLayout::OneLine});
+        scrolling.AddTab({YString(name) + " settings", YTextLayout::OneLine});
     }
     tabs.SetSelection(1);
     tabs.GetTab(2).hasSwitch = true;
@@ -223,7 +229,8 @@ void AddCollections(Board& board)
     columns.SetItemSelected(4, true);
     FillTree(board.Add<YTreeControl>(X, 266, 205, 150));
     YMultiLineEdit& text = board.Add<YMultiLineEdit>(X + 215, 266, 215, 70);
-    text.SetText("Several lines of text, with a word such as Donaudampfschifffahrtsgesellschaft that is too long.\nEnd");
+    text.SetText(
+        "Several lines of text, with a word such as Donaudampfschifffahrtsgesellschaft that is too long.\nEnd");
     text.SetSelection(8, 21);
 
     YSplitter& splitter = board.Add<YSplitter>(X + 215, 346, 215, 70);
@@ -252,7 +259,6 @@ void AddCollections(Board& board)
     meters.ShowReduction(0, 0.5, 1);
     meters.ShowReduction(1, 0.8, 1);
     meters.UpdateAll();
-
 }
 
 } // namespace

@@ -25,7 +25,7 @@ struct Span {
 
 void YAxisRenderer::AddLabel(double value, const YString& text)
 {
-    labels_.push_back({{text, YTextLayout::Middle | YTextLayout::SingleLine}, value, {}});
+    labels_.push_back({{text, YTextLayout::OneLine}, value, {}});
 }
 
 void YAxisRenderer::AddNumbers(int first, int last, int step, const char* unit)
@@ -109,7 +109,8 @@ YAxisLabelLayout YAxisRenderer::Render(YDrawer& drawer, const YRect& rect, Orien
     return layout;
 }
 
-void YAxisRenderer::Draw(YDrawer& drawer, const YRect& rect, Orientation orientation, const YAxisLabelParams& params) const
+void YAxisRenderer::Draw(YDrawer& drawer, const YRect& rect, Orientation orientation,
+                         const YAxisLabelParams& params) const
 {
     YColor color = drawer.GetStyleColor(YStdColor::Shape);
     color.alpha = static_cast<uint8_t>((color.alpha + 1) / 2);
@@ -153,8 +154,8 @@ YAxisRendererFrequencyLog::YAxisRendererFrequencyLog(double lowest, double highe
         double frequency;
         const char* text;
         int parts; // up to the next one
-    } Marks[] = {{20, "20", 3},     {50, "50", 5},     {100, "100", 1}, {200, "200", 3},    {500, "500", 5},
-                 {1000, "1k", 1},   {2000, "2k", 3},   {5000, "5k", 5}, {10000, "10k", 1}, {20000, "20k", 1}};
+    } Marks[] = {{20, "20", 3},   {50, "50", 5},   {100, "100", 1}, {200, "200", 3},   {500, "500", 5},
+                 {1000, "1k", 1}, {2000, "2k", 3}, {5000, "5k", 5}, {10000, "10k", 1}, {20000, "20k", 1}};
     showsRejected_ = true;
     const auto toValue = [=](double frequency) { return (std::log10(frequency) - lowest) / (highest - lowest); };
     for (size_t i = 0; i < std::size(Marks); ++i) {

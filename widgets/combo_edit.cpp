@@ -35,7 +35,7 @@ void YComboEdit::SetItems(const YStringList& texts)
     texts_ = texts;
     menu_.RemoveAllItems();
     for (int i = 0; i < texts.Count(); ++i)
-        menu_.Append<YMenuItem>(YSharedContentData(texts[i], YTextLayout::Middle | YTextLayout::SingleLine), i);
+        menu_.Append<YMenuItem>(YSharedContentData(texts[i], YTextLayout::OneLine), i);
 }
 
 void YComboEdit::ShowMenu()

@@ -54,7 +54,7 @@ YSharedContentData YDirectoryTreeItem::GetContent(const YTreeControl&) const
         return content;
     YContentData shown;
     shown.SetText(name_);
-    shown.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+    shown.textFlags = YTextLayout::OneLine;
     shown.alignment = YAlignment::Left;
     shown.font = font_;
     if (!icon_.IsEmpty())
@@ -109,11 +109,12 @@ YDirectoryTreeControl::YDirectoryTreeControl(YControl* parent, const YString& na
                                              bool showsFiles, bool showsIcons)
     : YTreeControl(parent, name), showsFiles_(showsFiles), showsIcons_(showsIcons)
 {
-    if (showsIcons && GetStyle().GetMetric(YStyleMetric::DefaultTreeItemHeight) < GetStyle().ScaleY(LeastHeightWithIcons))
+    if (showsIcons &&
+        GetStyle().GetMetric(YStyleMetric::DefaultTreeItemHeight) < GetStyle().ScaleY(LeastHeightWithIcons))
         itemHeight = LeastHeightWithIcons;
     YContentData root;
     root.SetText(Translate("Root"));
-    root.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+    root.textFlags = YTextLayout::OneLine;
     root.font = YStdFont::Italic;
     rootContent_ = std::move(root);
     SetRootPath(rootPath);

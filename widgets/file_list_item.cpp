@@ -10,7 +10,7 @@ YSharedContentData YFileListBoxItem::GetContent(const YListBox&) const
 {
     YContentData shown;
     shown.SetText(displayName);
-    shown.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+    shown.textFlags = YTextLayout::OneLine;
     if (!icon.IsEmpty()) {
         shown.image = &icon;
         shown.alignment = YAlignment::Left;
@@ -21,7 +21,8 @@ YSharedContentData YFileListBoxItem::GetContent(const YListBox&) const
     return shown;
 }
 
-void FillFileList(YListBox& list, const YString& folder, const YFileFilterList& filters, const YFileListOptions& options)
+void FillFileList(YListBox& list, const YString& folder, const YFileFilterList& filters,
+                  const YFileListOptions& options)
 {
     int extensions = 0;
     for (int i = 0; i < filters.Count(); ++i)

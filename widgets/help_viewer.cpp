@@ -30,8 +30,8 @@ void ShowHelp(YControl& control, bool sayWhenNone)
     if (!page.IsEmpty())
         ShowHelpViewer(helped.GetWindow(), YSharedContentData::FromSTML(page));
     else if (sayWhenNone)
-        ShowHelpViewer(helped.GetWindow(), {Translate("Sorry, no help is defined for this control."),
-                                            YTextLayout::Middle | YTextLayout::SingleLine});
+        ShowHelpViewer(helped.GetWindow(),
+                       {Translate("Sorry, no help is defined for this control."), YTextLayout::OneLine});
 }
 
 } // namespace

@@ -44,8 +44,7 @@ bool YRotator::OnEvent(const YSystemEvent& event)
     case YSystemEvent::MouseMove:
         if (!IsDragging())
             break;
-        DragUpwards(event.point,
-                    event.Has(platform::ControlKey) || (GetPressedButtons() & platform::MiddleButton) ? 1 : 4);
+        TurnUpwards(event);
         return true;
     case YSystemEvent::MouseWheel:
         StepBy(event.GetWheelSteps());

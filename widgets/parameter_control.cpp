@@ -19,7 +19,7 @@ constexpr int SelectorHeight = 24;
 
 YSharedContentData MakeCaption(const YPluginParameterInfo& info)
 {
-    return {info.name, YTextLayout::Middle | YTextLayout::SingleLine};
+    return {info.name, YTextLayout::OneLine};
 }
 
 // A person reads and types what the module makes of its values, within the limits.

@@ -9,8 +9,7 @@ YStringListBoxWithTree::YStringListBoxWithTree(YControl* parent, const YString& 
     splitter_->SetCellCount(2, 1);
     tree_ = &splitter_->Add<YTreeControl>("tree");
     tree_->minimalClientSize = {200, 200};
-    tree_->SetRoot(std::make_unique<YTreeControlItem>(
-        YSharedContentData(rootCaption, YTextLayout::Middle | YTextLayout::SingleLine)));
+    tree_->SetRoot(std::make_unique<YTreeControlItem>(YSharedContentData(rootCaption, YTextLayout::OneLine)));
     tree_->OnSelectionChanged.AddHandler(*this, &YStringListBoxWithTree::HearTree);
     list_ = &splitter_->Add<YListBox>("list");
     list_->minimalClientSize = {200, 200};

@@ -11,7 +11,7 @@
 class YStringListBoxItem final : public YListBoxItem {
 public:
     explicit YStringListBoxItem(const YString& text, int number = 0)
-        : YListBoxItem(YSharedContentData(text, YTextLayout::Middle | YTextLayout::SingleLine)), number(number)
+        : YListBoxItem(YSharedContentData(text, YTextLayout::OneLine)), number(number)
     {
     }
     int number;

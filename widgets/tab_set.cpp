@@ -51,7 +51,7 @@ void YTabSet::LoadFromXml(const YXMLItem& element)
     YXMLItem::Iterator children(*items, "item");
     while (const YXMLItem* const child = children.Next()) {
         YContentData content;
-        content.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+        content.textFlags = YTextLayout::OneLine;
         content.LoadFromXml(*child);
         AddTab(std::move(content), nullptr,
                static_cast<int>(std::clamp<int64_t>(child->GetAttribute("size").ToInteger(), 0, 10'000)));

@@ -81,7 +81,7 @@ YTreeControlItem* YTreeControlItem::LoadFromXml(const YXMLItem& element)
     YXMLItem::Iterator children(element, "item");
     while (const YXMLItem* const child = children.Next()) {
         YContentData text;
-        text.textFlags = YTextLayout::Middle | YTextLayout::SingleLine;
+        text.textFlags = YTextLayout::OneLine;
         text.alignment = YAlignment::Left;
         if (YTreeControlItem* const inside = Append(std::move(text)).LoadFromXml(*child))
             selected = inside;
@@ -570,15 +570,16 @@ YStdCursor YTreeControl::GetCursorAt(YPoint point, const YCursor*& custom) const
 void YTreeControl::WriteHelpInfo(YXMLItem& record)
 {
     YControl::WriteHelpInfo(record);
-    WriteControlHelp(record, "Tree-control", "",
-                     {"<control>Left mouse button</control> selects an item. If you click on a check-box, the item will "
-                      "be checked/unchecked.",
-                      "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow keys, "
-                      "<control>page-up</control> and <control>page-down</control> move the selection.",
-                      "<control>Enter</control> opens/closes selected item.",
-                      "<control>Space</control> checks or unchecks selected item.",
-                      "<control>Home</control> key selects the topmost item, <control>End</control> selects the last "
-                      "one."});
+    WriteControlHelp(
+        record, "Tree-control", "",
+        {"<control>Left mouse button</control> selects an item. If you click on a check-box, the item will "
+         "be checked/unchecked.",
+         "<control>Mouse-wheel</control>, <control>up</control> and <control>down</control> arrow keys, "
+         "<control>page-up</control> and <control>page-down</control> move the selection.",
+         "<control>Enter</control> opens/closes selected item.",
+         "<control>Space</control> checks or unchecks selected item.",
+         "<control>Home</control> key selects the topmost item, <control>End</control> selects the last "
+         "one."});
 }
 
 // --- State: items are found again by their texts.

@@ -49,8 +49,7 @@ bool YValueButton::OnEvent(const YSystemEvent& event)
     case YSystemEvent::MouseMove:
         if (!IsDragging())
             break;
-        DragUpwards(event.point,
-                    event.Has(platform::ControlKey) || (GetPressedButtons() & platform::MiddleButton) ? 1 : 4);
+        TurnUpwards(event);
         return true;
     case YSystemEvent::MouseWheel:
         StepBy(event.GetWheelSteps());

@@ -3,7 +3,6 @@
 #include "core/format.h"
 #include "gui/band_layouts.h"
 #include "gui/panel.h"
-#include "gui/panel.h"
 #include "gui/window_descriptor.h"
 #include "streams/xml_item.h"
 #include "values/value_creators.h"
@@ -278,6 +277,12 @@ void YControlValue::DragUpwards(YPoint point, int stepsPerPixel)
     StepBy(stepsPerPixel * (anchor_.y - point.y), dragsMax_);
     if (!MoveMouseTo(anchor_))
         anchor_ = point;
+}
+
+void YControlValue::TurnUpwards(const YSystemEvent& event)
+{
+    const bool isFine = event.Has(platform::ControlKey) || (GetPressedButtons() & platform::MiddleButton);
+    DragUpwards(event.point, isFine ? 1 : 4);
 }
 
 void YControlValue::RestoreDragged()

@@ -55,6 +55,8 @@ protected:
     bool IsDragging() const { return isDragging_; }
     // By the way from the anchor, upwards positive; the pointer is put back there.
     void DragUpwards(YPoint point, int stepsPerPixel);
+    // The same for dials: finely with Ctrl or the middle button.
+    void TurnUpwards(const YSystemEvent& event);
     void DragTo(double position) { SetNormalized(position, dragsMax_); }
     // Puts back what the drag changed; it goes on.
     void RestoreDragged();

@@ -27,7 +27,7 @@ YControl& Make(YControl& parent)
 template<class T>
 YControl& MakeWithText(YControl& parent)
 {
-    return parent.Add<T>("", YSharedContentData("", YTextLayout::Middle | YTextLayout::SingleLine));
+    return parent.Add<T>("", YSharedContentData("", YTextLayout::OneLine));
 }
 
 YStyledButton* MakeCaptionButton(YControl& captionPanel, const char* name)

@@ -200,7 +200,7 @@ int64_t YAudioPluginVSTAdapter::DispatchEditor(int32_t opcode, int32_t index, in
         ::CloseEditor(*plugin_);
         return 0;
     case EditorIdle:
-        IdleEditor(*plugin_);
+        IdleEditor();
         return 0;
     case KeyDown:
     case KeyUp:

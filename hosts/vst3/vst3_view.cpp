@@ -40,7 +40,7 @@ public:
     {
         Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
             adapter_.ReportGestures();
-            IdleEditor(adapter_.GetPlugin());
+            IdleEditor();
         });
     }
 

@@ -11,9 +11,7 @@ namespace {
 struct PresetsConnected {
     PresetsConnected()
     {
-        SetPluginPresetsMaker([](YPresetTarget& target, const YString& name) -> std::unique_ptr<YPluginPresets> {
-            return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
-        });
+        SetPluginPresetsMaker(MakePluginPresets);
         isLoopServed = false;
         EditorLink.isLoopServed = [] { return isLoopServed.load(); };
     }
