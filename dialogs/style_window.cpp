@@ -82,8 +82,10 @@ private:
             value->defaultValue = 1;
             slider.TakeValue(std::move(value));
             slider.usesParentHelp = true;
-            // While it is dragged it must not grow under the pointer.
-            slider.OnGestureEnd.AddHandler(*this, &YTexturedStyleConfiguration::HearSize);
+            // While it is dragged it must not grow under the pointer. Wheel and keys count at once.
+            slider.OnGestureBegin.AddHandler(*this, &YTexturedStyleConfiguration::HearDragBegin);
+            slider.OnGestureEnd.AddHandler(*this, &YTexturedStyleConfiguration::HearDragEnd);
+            slider.OnChange.AddHandler(*this, &YTexturedStyleConfiguration::HearSize);
             AddLabeledControl(panel, {label, YTextLayout::OneLine}, slider);
         };
         add("resizex", "X", scaleX_);
@@ -138,8 +140,21 @@ private:
             YMessageDialogWindow::Error(this, message);
         }
     }
+    void HearDragBegin(const YOnNotifyParams&) { isDragged_ = true; }
+    void HearDragEnd(const YOnNotifyParams&)
+    {
+        isDragged_ = false;
+        ApplySize();
+    }
     void HearSize(const YOnNotifyParams&)
     {
+        if (!isDragged_)
+            ApplySize();
+    }
+    void ApplySize()
+    {
+        if (scaleX_ == style_.ResizeX && scaleY_ == style_.ResizeY)
+            return;
         YXMLItem configuration;
         style_.SaveConfiguration(configuration);
         const YXMLItem before = configuration;
@@ -184,6 +199,7 @@ private:
     std::array<YColor, 4> colors_;
     YListBox* styles_ = nullptr;
     bool hasChanged_ = false;
+    bool isDragged_ = false;
 };
 
 } // namespace
