@@ -18,6 +18,7 @@
 #include "tools/sheet.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
+#include "widgets/help_viewer.h"
 #include "widgets/menu.h"
 #include "widgets/widget_library.h"
 
@@ -122,8 +123,8 @@ void SaveEditors(Album& album)
     album.SaveEditor("editor_smallest");
 
     YArbenloAudioEffectPlugin& plugin = album.GetPlugin();
-    album.Renew();
     plugin.bypass = true;
+    album.Renew();
     album.SaveEditor("editor_bypassed");
     plugin.bypass = false;
     plugin.hostGroupSize = 6;
@@ -249,6 +250,7 @@ int main(int count, char** arguments)
     Sheet sheet(count > 2 ? std::atof(arguments[2]) : 1);
     AddRichText();
     AddWidgets();
+    AddHelpViewer();
     AddDialogs();
     SetPluginPresetsMaker(MakePluginPresets);
 
