@@ -29,8 +29,8 @@ public:
     virtual void Open(uintptr_t window) = 0;
     virtual void Idle() = 0;
     virtual void Close() = 0;
-    // Answers whether the plug-in used it.
-    virtual bool PressKey(char key) = 0;
+    // A virtual key, as both interfaces count them, down and up. Answers whether the plug-in used it.
+    virtual bool PressKey(int16_t key) = 0;
     // The plug-in wants its window to be so large.
     std::function<void(int width, int height)> resize = [](int, int) {};
 };
@@ -47,7 +47,11 @@ public:
     }
     void Idle() override { instance_.Dispatch(vst2::EditorIdle); }
     void Close() override { instance_.Dispatch(vst2::CloseEditor); }
-    bool PressKey(char key) override { return instance_.Dispatch(vst2::KeyDown, key) == 1; }
+    bool PressKey(int16_t key) override
+    {
+        const bool isUsed = instance_.Dispatch(vst2::KeyDown, 0, key) == 1;
+        return (instance_.Dispatch(vst2::KeyUp, 0, key) == 1) && isUsed;
+    }
 
     VST2Instance& GetInstance() { return instance_; }
 
@@ -133,7 +137,11 @@ public:
         view_ = nullptr;
         Expect(!timer_, "the timer is gone");
     }
-    bool PressKey(char key) override { return view_->onKeyDown(key, 0, 0) == vst3::Ok; }
+    bool PressKey(int16_t key) override
+    {
+        const bool isUsed = view_->onKeyDown(0, key, 0) == vst3::Ok;
+        return (view_->onKeyUp(0, key, 0) == vst3::Ok) && isUsed;
+    }
 
 private:
     vst3::Result queryInterface(const uint8_t* identifier, void** object) override

@@ -1,9 +1,6 @@
 // editor_host CASE LIBRARY vst2|vst3 [openbox]: a host with a window of its own, an X server, and a person in front of
 // it. The case has passed when the program ends with 0. With "Look" it stays on the present desktop until somebody ends
 // it.
-//
-// The library's editor is blue, orange after an answer; a click opens a green dialog in the middle of the screen. There
-// a click answers it, and the right button opens a yellow one above it.
 
 #include "tests/library/editor_forms.h"
 #include "tests/support/desktop.h"
@@ -23,12 +20,10 @@ namespace {
 
 using namespace std::chrono_literals;
 
-constexpr uint32_t Blue = 0x2040A0;
-constexpr uint32_t Orange = 0xE08020;
-constexpr uint32_t Green = 0x20A040;
-constexpr uint32_t Yellow = 0xE0D030;
-constexpr YPoint Inside = {150, 150}; // a place in the editor
-constexpr YPoint Centre = {Desktop::Width / 2, Desktop::Height / 2};
+constexpr YRect Place = {20, 20, 595, 409}; // of the editor, in its natural size
+constexpr YPoint Caption = {Place.left + 90, Place.top + 5};
+constexpr YPoint Morph = {512, 392}; // the button that opens a dialog
+constexpr int16_t ReturnKey = 4;
 
 std::function<std::unique_ptr<Form>()> makeForm;
 
@@ -37,8 +32,7 @@ struct Host {
     explicit Host(Desktop& desktop) : desktop(desktop), form(makeForm()), window(std::make_unique<ForeignWindow>(Place))
     {
         form->resize = [this](int width, int height) { window->SetSize(width, height); };
-        form->Open(window->GetNumber());
-        WaitForColour(Inside, Blue, "the editor shows");
+        Open();
     }
 
     void Tick()
@@ -48,31 +42,53 @@ struct Host {
         Expect(std::chrono::steady_clock::now() - begin < 1s, "the host goes on");
         std::this_thread::sleep_for(16ms);
     }
-    void WaitForColour(YPoint place, uint32_t colour, const char* what)
+    void WaitFor(const std::function<bool()>& condition, const char* what)
     {
-        for (int i = 0; i < 500 && desktop.GetPixel(place.x, place.y) != colour; ++i)
+        for (int i = 0; i < 500 && !condition(); ++i)
             Tick();
-        Expect(desktop.GetPixel(place.x, place.y) == colour, what);
+        Expect(condition(), what);
     }
-    void OpenDialog()
+    void Open()
     {
+        const uint32_t empty = desktop.GetPixel(Caption.x, Caption.y);
+        form->Open(window->GetNumber());
+        WaitFor([&] { return desktop.GetPixel(Caption.x, Caption.y) != empty; }, "the editor shows");
+        windowCount = desktop.GetWindows().size();
         // Right after a window was hidden clicks are dropped.
         for (int i = 0; i < 8; ++i)
             Tick();
-        desktop.Click(Inside.x, Inside.y);
-        WaitForColour(Centre, Green, "a dialog opens");
+    }
+
+    // --- Dialogs: what is above the host's window
+    size_t CountDialogs() const { return desktop.GetWindows().size() - windowCount; }
+    void OpenDialog()
+    {
+        desktop.Click(Morph.x, Morph.y);
+        WaitFor([this] { return CountDialogs() == 1; }, "a dialog opens");
+    }
+    // By the last button at the bottom of the highest one.
+    void Answer()
+    {
+        const size_t count = CountDialogs();
+        const YRect dialog = desktop.GetWindows().back();
+        for (int i = 0; i < 8; ++i)
+            Tick();
+        desktop.Click(dialog.right - 40, dialog.bottom - 18);
+        WaitFor([&] { return CountDialogs() == count - 1; }, "the answer closes it");
+        for (int i = 0; i < 8; ++i)
+            Tick();
     }
     void ExpectNoDialog() const
     {
-        for (int i = 0; i < 100 && desktop.GetPixel(Centre.x, Centre.y) == Green; ++i)
+        for (int i = 0; i < 100 && CountDialogs() > 0; ++i)
             std::this_thread::sleep_for(10ms);
-        Expect(desktop.GetPixel(Centre.x, Centre.y) != Green, "the dialog is gone");
+        Expect(CountDialogs() == 0, "the dialog is gone");
     }
 
-    static constexpr YRect Place = {20, 20, 419, 319};
     Desktop& desktop;
     std::unique_ptr<Form> form;
     std::unique_ptr<ForeignWindow> window;
+    size_t windowCount = 0;
 };
 
 void AnswerDialogs(Desktop& desktop)
@@ -80,51 +96,45 @@ void AnswerDialogs(Desktop& desktop)
     Host host(desktop);
     for (int round = 0; round < 2; ++round) {
         host.OpenDialog();
-        for (int i = 0; i < 20; ++i)
-            host.Tick();
-        desktop.Click(Centre.x, Centre.y);
-        host.WaitForColour(Inside, Orange, "the editor gets the answer");
-        host.ExpectNoDialog();
+        host.Answer();
     }
-    Expect(host.form->PressKey('d'), "a key that opens a dialog is used");
-    host.WaitForColour(Centre, Green, "it opens one, too");
+    Expect(host.form->PressKey(ReturnKey), "a key on the button is used");
+    host.WaitFor([&] { return host.CountDialogs() == 1; }, "it opens one, too");
     host.form->Close();
+}
+
+void AnswerTwoDialogs(Desktop& desktop)
+{
+    Host host(desktop);
+    host.OpenDialog();
+    host.desktop.Type("F1");
+    host.WaitFor([&] { return host.CountDialogs() == 2; }, "a second dialog opens above the first");
+    for (int i = 0; i < 60; ++i)
+        host.Tick();
+    host.Answer();
+    host.Answer();
+    host.OpenDialog();
 }
 
 // The host's window follows.
 void DragCorner(Desktop& desktop)
 {
     Host host(desktop);
-    host.form->Idle();
-    desktop.MoveTo(415, 315);
+    desktop.MoveTo(Place.right - 3, Place.bottom - 3);
     host.Tick();
     desktop.Press();
     for (int i = 1; i <= 10; ++i) {
-        desktop.MoveTo(415 + 10 * i, 315 + 5 * i);
+        desktop.MoveTo(Place.right - 3 + 10 * i, Place.bottom - 3 + 5 * i);
         host.Tick();
     }
     desktop.Release();
-    host.WaitForColour({515, 365}, Blue, "the editor has grown");
-    const YRect place = host.window->GetScreenRect();
-    Expect(place.Width() == 500 && place.Height() == 350, "the host's window is as large");
+    host.WaitFor(
+        [&] {
+            const YRect place = host.window->GetScreenRect();
+            return place.Width() == Place.Width() + 100 && place.Height() == Place.Height() + 50;
+        },
+        "the host's window follows");
     host.form->Close();
-}
-
-// Each is opened where a failure is handled, and each failure has to come back to its own caller.
-void AnswerTwoDialogs(Desktop& desktop)
-{
-    Host host(desktop);
-    host.OpenDialog();
-    desktop.Click(Centre.x, Centre.y, 3);
-    host.WaitForColour(Centre, Yellow, "a second dialog opens above the first");
-    for (int i = 0; i < 60; ++i)
-        host.Tick();
-    desktop.Click(Centre.x, Centre.y);
-    host.WaitForColour(Centre, Green, "the first one is still there");
-    for (int i = 0; i < 8; ++i)
-        host.Tick();
-    desktop.Click(Centre.x, Centre.y);
-    host.WaitForColour(Inside, Orange, "the editor gets its own answer");
 }
 
 void CloseEditor(Desktop& desktop)
@@ -134,8 +144,7 @@ void CloseEditor(Desktop& desktop)
         host.OpenDialog();
         host.form->Close();
         host.ExpectNoDialog();
-        host.form->Open(host.window->GetNumber());
-        host.WaitForColour(Inside, Blue, "the editor shows again");
+        host.Open();
     }
     host.form->Close();
 }
@@ -147,11 +156,10 @@ void DestroyWindow(Desktop& desktop)
     host.window->Destroy();
     for (int i = 0; i < 5; ++i)
         host.Tick();
-    host.ExpectNoDialog();
+    Expect(desktop.GetWindows().size() == host.windowCount - 1, "the dialog is gone with it");
     host.form->Close();
-    host.window = std::make_unique<ForeignWindow>(Host::Place);
-    host.form->Open(host.window->GetNumber());
-    host.WaitForColour(Inside, Blue, "the editor shows in a new window");
+    host.window = std::make_unique<ForeignWindow>(Place);
+    host.Open();
     host.window->Destroy(); // and it closes too late
     host.form->Close();
 }
@@ -169,7 +177,7 @@ void DeletePlugin(Desktop& desktop)
 void DeleteOneOfTwo(Desktop& desktop)
 {
     const std::unique_ptr<Form> other = makeForm();
-    ForeignWindow otherWindow({700, 20, 1099, 319});
+    ForeignWindow otherWindow({640, 20, 1215, 409});
     other->Open(otherWindow.GetNumber());
     {
         Host host(desktop);
@@ -177,11 +185,17 @@ void DeleteOneOfTwo(Desktop& desktop)
         host.form.reset();
         host.ExpectNoDialog();
     }
-    for (int i = 0; i < 100 && desktop.GetPixel(830, 150) != Blue; ++i) {
+    const size_t count = desktop.GetWindows().size();
+    for (int i = 0; i < 20; ++i) {
         other->Idle();
         std::this_thread::sleep_for(16ms);
     }
-    Expect(desktop.GetPixel(830, 150) == Blue, "the other one still shows");
+    desktop.Click(Morph.x + 620, Morph.y);
+    for (int i = 0; i < 100 && desktop.GetWindows().size() == count; ++i) {
+        other->Idle();
+        std::this_thread::sleep_for(16ms);
+    }
+    Expect(desktop.GetWindows().size() == count + 1, "the other one still opens its dialogs");
 }
 
 void LoseServer(Desktop& desktop)

@@ -221,6 +221,23 @@ YPoint Desktop::GetPointer()
     return pointer ? YPoint{pointer->root_x, pointer->root_y} : YPoint{-1, -1};
 }
 
+std::vector<YRect> Desktop::GetWindows()
+{
+    std::vector<YRect> places;
+    const auto tree =
+        Own(xcb_query_tree_reply(person_->server, xcb_query_tree(person_->server, person_->root), nullptr));
+    for (int i = 0; tree && i < xcb_query_tree_children_length(tree.get()); ++i) {
+        const xcb_window_t window = xcb_query_tree_children(tree.get())[i];
+        const auto look = Own(xcb_get_window_attributes_reply(
+            person_->server, xcb_get_window_attributes(person_->server, window), nullptr));
+        const auto place =
+            Own(xcb_get_geometry_reply(person_->server, xcb_get_geometry(person_->server, window), nullptr));
+        if (look && place && look->map_state == XCB_MAP_STATE_VIEWABLE && look->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT)
+            places.push_back({place->x, place->y, place->x + place->width - 1, place->y + place->height - 1});
+    }
+    return places;
+}
+
 bool Desktop::SavePicture(const std::string& pngFile)
 {
     const auto request =

@@ -6,6 +6,7 @@
 #include <memory>
 #include <string>
 #include <sys/types.h>
+#include <vector>
 
 // An X server of its own without a screen, for as long as it lives: DISPLAY leads there. A person sits in front of it,
 // whose input is as real as any.
@@ -36,6 +37,8 @@ public:
     // 0xRRGGBB.
     uint32_t GetPixel(int x, int y);
     YPoint GetPointer();
+    // Where all visible windows are, from the lowest to the highest.
+    std::vector<YRect> GetWindows();
     bool SavePicture(const std::string& pngFile);
     void EndServer();
 
