@@ -25,10 +25,10 @@ bool YEnvelopeGraph::OnMouse(YGraphEditor& /*editor*/, const YSystemEvent& event
         DrawPoints(event.point);
         return true;
     case YSystemEvent::RightDown:
-        if (event.Has(platform::ControlKey)) {
-            BeginDrag(Drag::Erasing, -1, event.point, false);
-            ErasePoints(event.point);
-        }
+        if (!event.Has(platform::ControlKey))
+            return false;
+        BeginDrag(Drag::Erasing, -1, event.point, false);
+        ErasePoints(event.point);
         return true;
     case YSystemEvent::LeftDoubleClick:
         return DoubleClick(event);

@@ -203,24 +203,28 @@ void YEnvelopeGraph::DrawPoints(YPoint pointer)
     span.last = std::min(span.last, Round(mapping_.GetPixelX(envelope_.maxX)));
     const YPointF place = {SnapX(mapping_.GetX(pointer.x)), SnapY(mapping_.GetY(pointer.y))};
     Change([&](YEnvelope& envelope) {
-        bool needsPoint = true;
+        const auto gives = [&](const YEnvelopePoint& point) {
+            return !envelope.snapToGridX &&
+                   !point.Has(YEnvelopePoint::FixedX | YEnvelopePoint::FixedY | YEnvelopePoint::Locked);
+        };
+        const auto isPassed = [&](const YEnvelopePoint& point) { return span.Contains(mapping_.GetPixelX(point.x)); };
+        const bool needsPoint =
+            std::none_of(envelope.points.begin(), envelope.points.end(),
+                         [&](const YEnvelopePoint& point) { return isPassed(point) && !gives(point); });
         for (int i = envelope.points.Count() - 1; i >= 0; --i) {
             YEnvelopePoint& point = envelope.points[i];
-            if (!span.Contains(mapping_.GetPixelX(point.x)))
+            if (!isPassed(point))
                 continue;
-            const bool isFree = !point.Has(YEnvelopePoint::FixedX | YEnvelopePoint::FixedY | YEnvelopePoint::Locked);
-            if (isFree && !envelope.snapToGridX) {
+            if (gives(point) && envelope.points.Count() + needsPoint > minPointCount)
                 envelope.points.RemoveAt(i);
-                continue;
-            }
-            if (!point.Has(YEnvelopePoint::FixedY | YEnvelopePoint::Locked))
+            else if (!point.Has(YEnvelopePoint::FixedY | YEnvelopePoint::Locked))
                 point.y = place.y;
-            needsPoint = false;
         }
         if (!needsPoint || envelope.points.Count() >= maxPointCount)
             return;
         const int inserted = InsertPointAt(envelope, place);
-        DropPointOnLine(envelope, inserted, pointer, pointer.x - lastPointer_.x);
+        if (envelope.points.Count() > minPointCount)
+            DropPointOnLine(envelope, inserted, pointer, pointer.x - lastPointer_.x);
     });
 }
 

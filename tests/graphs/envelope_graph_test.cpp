@@ -3,9 +3,6 @@
 #include "tests/graphs/graph_window.h"
 #include "widgets/button.h"
 
-#include <chrono>
-#include <thread>
-
 namespace {
 
 YEnvelope MakeEnvelope(std::initializer_list<double> places)
@@ -88,10 +85,12 @@ TEST_F(EnvelopeGraph, KeepsThePointsItNeeds)
     EXPECT_EQ(graph.GetEnvelope().points.Count(), 4);
     ChooseInMenu("Clear");
     EXPECT_EQ(graph.GetEnvelope().points.Count(), 4);
-    // Clicks are dropped right after a menu has closed.
-    std::this_thread::sleep_for(std::chrono::milliseconds(110));
+    WaitUntilPressesCount();
     window.DoubleClick({Point(1).x, 0.9});
     EXPECT_EQ(graph.GetEnvelope().points.Count(), 5);
+    graph.minPointCount = 5;
+    window.Drag({0.02, 0.8}, {0.98, 0.8}, platform::ControlKey);
+    EXPECT_GE(graph.GetEnvelope().points.Count(), 5) << "drawing replaces points";
 }
 
 TEST_F(EnvelopeGraph, CommandsLeaveFixedPointsWhereTheyAre)

@@ -1,6 +1,6 @@
 #include "graphs/graph_drag.h"
 #include "graphs/graph_editor.h"
-#include "tests/support/plain_window.h"
+#include "tests/support/styled_window.h"
 
 namespace {
 
@@ -12,6 +12,7 @@ protected:
         window.SetSize({500, 300});
         window.ShowModeless(nullptr);
         PlainWindow::Turn();
+        WaitUntilPressesCount();
         window.Click(At(0.5, 0.5)); // wheels count in active windows only
     }
     YPoint At(double x, double y) const

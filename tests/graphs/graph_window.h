@@ -16,6 +16,7 @@ public:
         SetSize({600, 400});
         ShowModeless(nullptr);
         Turn();
+        WaitUntilPressesCount();
     }
     void AddGraph(YGraph& graph)
     {
