@@ -8,6 +8,7 @@
 #include "core/module_user.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
+#include "graphs/graph_library.h"
 #include "gui/windows.h"
 #include "gui/xml_loader.h"
 #include "hosts/vst2/vst2_adapter.h"
@@ -37,6 +38,7 @@ void Connect()
     YXmlLoader::AddGuiElements();
     AddRichText();
     AddWidgets();
+    AddGraphs();
     AddHelpViewer();
     AddDialogs();
     SetPluginEditorMaker(MakePluginEditor);

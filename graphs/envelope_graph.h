@@ -6,6 +6,7 @@
 #include "graphs/graph_drag.h"
 #include "plugin/plugin_presets.h"
 
+#include <array>
 #include <limits>
 #include <vector>
 
@@ -39,6 +40,8 @@ public:
     // In the envelope of a change. Points that can't be moved stay, and so do the last ones that are needed.
     void RemovePoints(YEnvelope& envelope, const std::vector<int>& indices, bool alsoLocked) const;
     void InsertPoint(YPoint pointer);
+    // Replaces all points by steps that a person draws in a window, then offers the menu for the new ones.
+    void DrawSteps(YPoint pointer);
     void ShowMenu(YPoint pointer, std::vector<int> targets, bool allowsInsert);
     YEnvelopeGraphMenu* GetMenu() const { return menu_.get(); }
 
@@ -133,6 +136,12 @@ private:
     YPointF selectionEnd_;
     bool isChangePending_ = false;
     int takenKey_ = 0;
+
+    struct Steps {
+        int count = 0; // none drawn yet
+        std::array<float, 32> heights;
+    };
+    Steps steps_; // for the next time
 
     std::unique_ptr<YEnvelopeGraphMenu> menu_;
 };

@@ -1,6 +1,7 @@
 #include "graphs/envelope_graph.h"
 #include "graphs/graph_editor.h"
 #include "graphs/graph_hit.h"
+#include "graphs/step_sequencer_editor.h"
 #include "values/audio_names.h"
 #include "values/rounding.h"
 
@@ -170,6 +171,33 @@ void YEnvelopeGraph::InsertPoint(YPoint pointer)
         return;
     const YPointF place = {SnapX(mapping_.GetX(pointer.x)), SnapY(mapping_.GetY(pointer.y))};
     Change([&](YEnvelope& envelope) { InsertPointAt(envelope, place); });
+}
+
+void YEnvelopeGraph::DrawSteps(YPoint pointer)
+{
+    if (steps_.count == 0) {
+        steps_.count = 8;
+        steps_.heights.fill(static_cast<float>(fillBase));
+    }
+    const YWatch<YGraph> self = this;
+    Steps steps = steps_; // the graph may go meanwhile
+    YStepSequencerEditor window(GetEditor(), "EnvelopeStepSequencerEditor", &steps.count, steps.heights.data());
+    window.SetRange(envelope_.minY, envelope_.maxY, fillBase);
+    if (window.ShowModal(GetEditor()) != static_cast<int>(YModalValue::OK) || !self || !GetEditor())
+        return;
+    steps_ = steps;
+    Change([&](YEnvelope& envelope) {
+        envelope.points.Clear();
+        for (int i = 0; i < std::max(minPointCount, std::min(steps.count, maxPointCount)); ++i) {
+            const int step = std::min(i, steps.count - 1);
+            YEnvelopePoint point;
+            point.x = envelope.minX + double(step) / steps.count * (envelope.maxX - envelope.minX);
+            point.y = steps.heights[static_cast<size_t>(step)];
+            point.type = YEnvelopePoint::Stairs;
+            envelope.points.Add(point);
+        }
+    });
+    ShowMenu(pointer, GetTargets(), true);
 }
 
 // Straight strokes leave two points, not a hundred.

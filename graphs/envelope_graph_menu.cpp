@@ -174,6 +174,12 @@ void YEnvelopeGraphMenu::AddCommands(YPoint pointer, bool allowsInsert)
                   })
             .SetEnabled(count < graph_.maxPointCount);
     }
+    AddButton(*this, "StepSequencer", "Step sequencer", "Generates the envelope from step sequencer.",
+              YStdIcon::Process, [this, pointer] {
+                  YEnvelopeGraph& graph = graph_; // makes a new menu
+                  Close();
+                  graph.DrawSteps(pointer);
+              });
     if (targets_.size() >= 3)
         AddButton(*this, "Distribute", "Distribute points", "Makes all points equally spaced.", YStdIcon::Process,
                   [this] { Distribute(); });

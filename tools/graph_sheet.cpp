@@ -1,8 +1,9 @@
 // Graphs with real data, as people see them: graph_sheet FOLDER [SCALE] writes a picture of each.
 
-#include "graphs/envelope_graph.h"
+#include "graphs/envelope_editor.h"
 #include "graphs/envelope_graph_menu.h"
 #include "graphs/graph_editor.h"
+#include "graphs/step_sequencer_editor.h"
 #include "platform/simulated_input.h"
 #include "richtext/stml.h"
 #include "tools/sheet.h"
@@ -79,6 +80,21 @@ void ShowEnvelope(const std::string& folder, double scale)
     Sheet::Save(*graph.GetMenu(), (folder + "/envelope_menu.png").c_str());
 }
 
+void ShowWindows(const std::string& folder)
+{
+    YSignalGenerator generator;
+    for (int i = 0; i < 8; ++i) {
+        generator.stepValues[i] = static_cast<float>(0.9 - i * 0.22);
+        generator.stepTypes[i] = static_cast<int8_t>(i * 3);
+    }
+    YEnvelopeEditor envelope(nullptr, "signalenvelopeeditor", "Edit signal shape", generator.envelope);
+    Sheet::Save(envelope, (folder + "/envelope_editor.png").c_str());
+    YStepSequencerEditor steps(nullptr, "StepSequencerEditor", generator);
+    Sheet::Save(steps, (folder + "/steps.png").c_str());
+    YStepSequencerEditor plainSteps(nullptr, "StepSequencerEditor", &generator.stepCount, generator.stepValues);
+    Sheet::Save(plainSteps, (folder + "/steps_plain.png").c_str());
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -92,6 +108,7 @@ int main(int count, char** arguments)
     AddWidgets();
     try {
         ShowEnvelope(folder, scale);
+        ShowWindows(folder);
     } catch (const YException& exception) {
         std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
         return 1;

@@ -1,0 +1,19 @@
+#include "graphs/graph_library.h"
+
+#include "graphs/graph_editor.h"
+#include "gui/xml_loader.h"
+
+namespace {
+
+template<class T>
+YControl& Make(YControl& parent)
+{
+    return parent.Add<T>("");
+}
+
+} // namespace
+
+void AddGraphs()
+{
+    YXmlLoader::AddControl("grapheditor", Make<YGraphEditor>);
+}
