@@ -22,11 +22,6 @@ int GetButton(const YSystemEvent& event)
     return event.kind <= YSystemEvent::MiddleDoubleClick ? buttons[event.kind % 3] : 0;
 }
 
-bool IsMouse(const YSystemEvent& event)
-{
-    return event.kind <= YSystemEvent::MouseWheel;
-}
-
 } // namespace
 
 // A transparent child over the graph area that paints a single graph.
@@ -224,10 +219,10 @@ bool YGraphEditor::HandleViewGesture(const YSystemEvent& event)
         ownButtons_ &= ~GetButton(event);
         return event.kind == YSystemEvent::LeftUp ? EndViewDrag() : true;
     }
+    if (showsCoordinates && (event.kind == YSystemEvent::MouseMove || event.kind == YSystemEvent::MouseLeave))
+        Invalidate();
     if (event.kind != YSystemEvent::MouseMove)
         return false;
-    if (showsCoordinates)
-        Invalidate();
     if (viewDrag_ == ViewDrag::Rectangle) {
         dragEnd_ = GetViewPoint(event.point);
         Invalidate();
@@ -306,7 +301,7 @@ bool YGraphEditor::OnEvent(const YSystemEvent& event)
     }
     if (HandleViewGesture(event))
         return true;
-    if (HasRoom() && (IsMouse(event) || event.IsKey())) {
+    if (HasRoom() && (event.IsPointer() || event.IsKey())) {
         const YControlWatch self = this;
         const std::vector<YWatch<YGraph>> graphs(graphs_.begin(), graphs_.end());
         for (const YWatch<YGraph>& graph : graphs) {

@@ -4,9 +4,8 @@
 #include "graphs/envelope_graph_menu.h"
 #include "graphs/graph_editor.h"
 #include "graphs/step_sequencer_editor.h"
-#include "platform/simulated_input.h"
 #include "richtext/stml.h"
-#include "tools/sheet.h"
+#include "tools/band_graph_pictures.h"
 #include "widgets/axis_renderer.h"
 #include "widgets/widget_library.h"
 
@@ -14,31 +13,6 @@
 #include <string>
 
 namespace {
-
-// A window with a graph editor in it.
-struct Stage {
-    Stage(double scale, int width, int height)
-        : window(nullptr, "sheet", "Graph"), editor(window.Add<YGraphEditor>("graph"))
-    {
-        window.SetClientControl(&editor);
-        window.GetDescriptor()->savesState = false;
-        window.SetSize({int(width * scale), int(height * scale)});
-    }
-    void Do(platform::InputEvent::Kind kind, YPointF place, uint8_t modifiers = 0)
-    {
-        const YPointF pixel = editor.MakeMapping(editor.range).GetPixel(place);
-        const YPoint position = editor.GetPositionInWindow();
-        platform::EventLoop::Get().Serve([&] {
-            platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(),
-                                    {.kind = kind,
-                                     .point = {position.x + int(pixel.x), position.y + int(pixel.y)},
-                                     .modifiers = modifiers});
-        });
-    }
-
-    YWindow window;
-    YGraphEditor& editor;
-};
 
 YEnvelope MakeAllTypes()
 {
@@ -108,6 +82,7 @@ int main(int count, char** arguments)
     AddWidgets();
     try {
         ShowEnvelope(folder, scale);
+        ShowCrossover(folder, scale);
         ShowWindows(folder);
     } catch (const YException& exception) {
         std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
