@@ -37,6 +37,8 @@ YControl::YControl(YControl* parent, const YString& name)
 YControl::~YControl()
 {
     assert(!window_->isArranging_);
+    if (parent_ && isVisible_)
+        parent_->InvalidateRect(GetRectInParent());
     ForgetWatches();
     StopTimer();
     if (descriptor_) {

@@ -56,8 +56,8 @@ void YControl::PaintInvalidated(bool all)
     PaintCollected();
 }
 
-// `painted` holds what earlier controls of the window will paint, in its coordinates: what lies over them and has a
-// place of its own, such as the overlay of a graph, must follow.
+// `painted` holds what earlier controls of the window will paint, in its coordinates: what lies over them, such as the
+// overlay of a graph, must follow.
 void YControl::CollectDirtyRects(const YRect& fromParent, std::vector<YRect>& painted)
 {
     paintRect_ = renderState_.dirty;
@@ -77,7 +77,7 @@ void YControl::CollectDirtyRects(const YRect& fromParent, std::vector<YRect>& pa
         YRect below = YRect::Intersect(paintRect_.Moved(positionInWindow_.x, positionInWindow_.y), visible);
         if (below.IsEmpty())
             below = {};
-        for (size_t i = firstOfChildren; !child->isLayoutManaged_ && i < painted.size(); ++i)
+        for (size_t i = firstOfChildren; i < painted.size() && below != visible; ++i)
             Extend(below, YRect::Intersect(painted[i], visible));
         child->CollectDirtyRects(below.Moved(-position.x, -position.y), painted);
     }
@@ -109,7 +109,7 @@ int YControl::GetVisualState() const
         state |= YDrawer::Focused;
     if (isMouseInside_ && isInteractive)
         state |= YDrawer::Highlighted;
-    if ((pressedButtons_ & platform::LeftButton) && showsPressed)
+    if ((pressedButtons_ & platform::LeftButton) && showsPressed && !isPassive)
         state |= YDrawer::Pressed;
     return state;
 }

@@ -5,11 +5,11 @@
 #include "gui/grid_layout.h"
 #include "gui/panel.h"
 #include "gui/switch_layout.h"
+#include "tests/support/dice.h"
 #include "tests/support/plain_window.h"
 
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
-#include <random>
 
 namespace {
 
@@ -20,16 +20,6 @@ public:
 
 private:
     YSize content_;
-};
-
-class Dice {
-public:
-    explicit Dice(unsigned seed) : engine_(seed) {}
-    int operator()(int from, int to) { return std::uniform_int_distribution<int>(from, to)(engine_); }
-    bool OneIn(int n) { return (*this)(1, n) == 1; }
-
-private:
-    std::mt19937 engine_;
 };
 
 Box& AddBox(YControl& parent, Dice& dice)
