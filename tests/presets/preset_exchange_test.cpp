@@ -1,4 +1,3 @@
-#include "core/date_time.h"
 #include "core/thread.h"
 #include "presets/preset_exchange.h"
 #include "presets/preset_file.h"
@@ -9,6 +8,7 @@
 #include "tests/support/web_server.h"
 
 #include <algorithm>
+#include <ctime>
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
@@ -118,16 +118,105 @@ TEST_F(PresetExchange, MergesWhatIsNewAndOffersWhatIsThePersonsOwn)
     EXPECT_EQ(GetOffer(server.requests[1]), "B:- [Live D:-]");
 }
 
-TEST_F(PresetExchange, SaysWhenTheServerGivesNothingUseful)
+TEST_F(PresetExchange, ServersWithoutAnAnswerChangeNothingButTheTime)
 {
-    const char* const document = "<Xpresets><preset name='B'/></Xpresets>";
-    const std::string answers[] = {Answer("<html>Sign in</html>"), Answer("", "500 Error"), Answer("78DA"), ""};
-    for (const std::string& answer : answers) {
-        Write(document);
-        WebServer server({{"/reset", answer}});
-        EXPECT_THAT(FailureOf([&] { Run(server, "/reset"); }), HasSubstr(NoAccess)) << answer;
+    const std::string document =
+        Encode("<r><preset name='A' ExchangeIndex='4'/><preset name='C' ExchangeIndex='9'/></r>");
+    WebServer server({
+        {"/page", Answer("<html><body>Sign in to this network</body></html>")},
+        {"/refusal", Answer(document, "403 Forbidden")},
+        {"/half", Answer(document.substr(0, document.size() / 2 & ~1U))},
+        {"/reset/broken", "HTTP/1.0 200 OK\r\nContent-Length: 5000\r\n\r\n" + document},
+        {"/empty", Answer("")},
+    });
+    const auto expectNothingNew = [&](const char* script) {
+        Write("<Xpresets ExchangeIndex='5'><preset name='B'/></Xpresets>");
+        EXPECT_THAT(FailureOf([&] { Run(server, script); }), HasSubstr(NoAccess)) << script;
         const YXMLItem root = Read();
-        EXPECT_EQ(Describe(root), "B:-") << answer;
-        EXPECT_FALSE(IsPresetExchangeDue(root, 7)) << answer;
+        EXPECT_EQ(Describe(root), "B:-") << script;
+        EXPECT_EQ(root.GetAttribute("ExchangeIndex"), "5") << script;
+        EXPECT_FALSE(IsPresetExchangeDue(root, 7)) << script;
+    };
+    for (const char* const script : {"/page", "/refusal", "/half", "/reset/broken", "/empty"})
+        expectNothingNew(script);
+    server.Stop();
+    expectNothingNew("/nobody listens any more");
+}
+
+TEST_F(PresetExchange, WhatCameIsDroppedWhenSendingFails)
+{
+    Write("<Xpresets><preset name='B'/></Xpresets>");
+    const std::string before = folder.Read("Xpresets.xml");
+    const WebServer server({{"/exchange", Answer(Encode("<r><preset name='C' ExchangeIndex='9'/></r>"))}},
+                           {{"cmd=send", Answer("<html>OK</html>")}});
+    EXPECT_THAT(FailureOf([&] { Run(server); }), HasSubstr(NoAccess));
+    EXPECT_EQ(folder.Read("Xpresets.xml"), before);
+}
+
+TEST_F(PresetExchange, NeverWritesOverADamagedFile)
+{
+    const std::string damaged = "<Xpresets><preset name=";
+    folder.Write("Xpresets.xml", damaged);
+    const WebServer server({{"/exchange", Answer(Encode("<r><preset name='C' ExchangeIndex='9'/></r>"))}});
+    EXPECT_NE(FailureOf([&] { Run(server); }), "nothing");
+    EXPECT_EQ(folder.Read("Xpresets.xml"), damaged);
+}
+
+TEST(PresetExchangeTime, IsDueWhenTheDaysHavePassed)
+{
+    const auto isDue = [](std::time_t secondsAgo) {
+        const std::time_t last = std::time(nullptr) - secondsAgo;
+        std::tm time = {};
+        char text[32];
+        std::strftime(text, sizeof text, "%F %T", localtime_r(&last, &time));
+        YXMLItem root("r");
+        root.SetAttribute("LastOnlineExchange", text);
+        return IsPresetExchangeDue(root, 7);
+    };
+    constexpr std::time_t Day = 86400;
+    EXPECT_TRUE(isDue(7 * Day + 60));
+    EXPECT_FALSE(isDue(7 * Day - 60));
+    EXPECT_FALSE(isDue(-Day));
+    EXPECT_TRUE(IsPresetExchangeDue(Parse("<r/>"), 7));
+    EXPECT_TRUE(IsPresetExchangeDue(Parse("<r LastOnlineExchange='soon'/>"), 7));
+}
+
+namespace {
+
+struct ExchangeThread final : YThread {
+    explicit ExchangeThread(const YPresetExchange& exchange) : exchange(exchange) {}
+    ~ExchangeThread() override { Stop(); }
+    int Thread() override
+    {
+        try {
+            exchange.Run(step);
+        } catch (const YException&) {
+            return 1;
+        }
+        return 0;
     }
+
+    const YPresetExchange exchange;
+    YShared<int> step = 0;
+};
+
+} // namespace
+
+TEST(PresetExchangeThreads, SilenceEndsWithTheEditorAndIsNoReasonToWaitAWeek)
+{
+    const TemporaryFolder folder;
+    const WebServer server({});
+    const YPresetExchange exchange{folder / "X.xml", "X",
+                                   YString::FromUTF8("http://127.0.0.1:" + std::to_string(server.port) + "/none")};
+    ExchangeThread thread(exchange);
+    thread.Start();
+    while (thread.step == 0)
+        YSleep(1);
+    YShared<int> step = 0;
+    EXPECT_EQ(exchange.Run(step), std::nullopt) << "one at a time";
+    thread.RequestStop();
+    while (thread.GetResult() == -2)
+        YSleep(1);
+    EXPECT_EQ(thread.GetResult(), 1);
+    EXPECT_EQ(folder.Count(), 0);
 }
