@@ -61,8 +61,9 @@ public:
     // The program starts in the folder when there is such a one.
     static int Execute(const YString& path, const YStringList& arguments = {}, const YString& folder = {},
                        bool wait = false);
-    // Opens a web address or a file; does nothing when that fails.
-    static void ExecuteWWW(const YString& address);
-    // Begins a new mail.
+    // Both ask the desktop, and wait up to two seconds for it to find no program.
+    // Opens a web address or a file. Answers whether somebody has taken it.
+    static bool ExecuteWWW(const YString& address);
+    // Begins a new mail. Throws when there is no program for that.
     static void ExecuteMail(const YString& address, const YString& subject);
 };

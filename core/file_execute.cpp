@@ -10,26 +10,28 @@
 
 namespace {
 
+// How long to wait for a program.
+constexpr int ToItsEnd = -1;
+constexpr int NotAtAll = 0;
+constexpr int UntilItWouldFail = 2000; // milliseconds
+
 // Nothing when the program can't be started.
-std::optional<int> Run(const YStringList& command, const YString& folder, bool wait)
+std::optional<int> Run(const YStringList& command, const YString& folder, int patience)
 {
     platform::CollectEndedPrograms();
     int process = 0;
     if (!platform::StartProgram(command, folder, process))
         return {};
-    if (wait)
-        return platform::WaitForProgram(process);
-    platform::ForgetProgram(process);
-    return 0;
+    return patience == ToItsEnd ? platform::WaitForProgram(process) : platform::WaitForProgram(process, patience);
 }
 
 // The desktop's way to open what is no program.
-std::optional<int> Open(const YString& what, const YString& folder, bool wait)
+std::optional<int> Open(const YString& what, const YString& folder, int patience)
 {
     YStringList command;
     command.Add("xdg-open");
     command.Add(what);
-    return Run(command, folder, wait);
+    return Run(command, folder, patience);
 }
 
 [[noreturn]] void ThrowNotExecuted(const YString& what)
@@ -41,25 +43,26 @@ std::optional<int> Open(const YString& what, const YString& folder, bool wait)
 
 int YFile::Execute(const YString& path, const YStringList& arguments, const YString& folder, bool wait)
 {
+    const int patience = wait ? ToItsEnd : NotAtAll;
     YStringList command = arguments;
     command.Insert(0, path);
-    if (const auto result = Run(command, folder, wait))
+    if (const auto result = Run(command, folder, patience))
         return *result;
     // The desktop would fail unseen when there is nothing to open.
     if (path.IsEmpty() || !PathExists(path))
         ThrowNotExecuted(path);
-    if (const auto result = Open(MakeAbsolutePath(path), folder, wait))
+    if (const auto result = Open(MakeAbsolutePath(path), folder, patience))
         return *result;
     ThrowNotExecuted(path);
 }
 
-void YFile::ExecuteWWW(const YString& address)
+bool YFile::ExecuteWWW(const YString& address)
 {
     if (address.IsEmpty())
-        return;
+        return false;
     // What begins with a dash would be an option.
     const bool isComplete = address[0] == '/' || (address[0] != '-' && address.Find(':') >= 0);
-    Guarded("YFile::ExecuteWWW", [&] { Open(isComplete ? address : "http://" + address, {}, false); });
+    return Open(isComplete ? address : "http://" + address, {}, UntilItWouldFail) == 0;
 }
 
 void YFile::ExecuteMail(const YString& address, const YString& subject)
@@ -68,6 +71,6 @@ void YFile::ExecuteMail(const YString& address, const YString& subject)
     // Mail programs read the bytes behind the "%" signs as UTF-8.
     if (!subject.IsEmpty())
         text += "?subject=" + URLEncode(YString::InitFromBytes(subject.ToStdString()));
-    if (!Open(text, {}, false))
+    if (Open(text, {}, UntilItWouldFail) != 0)
         ThrowNotExecuted(text);
 }

@@ -3,9 +3,9 @@
 #include "dialogs/file_dialog.h"
 #include "dialogs/keyboard.h"
 #include "dialogs/message_dialog.h"
-#include "dialogs/progress_window.h"
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
+#include "dialogs/waiting_window.h"
 #include "gui/preset_link.h"
 #include "presets/preset_bar.h"
 #include "widgets/dialog_link.h"
@@ -44,11 +44,6 @@ void AddDialogs()
         return YFileDialog::Execute(owner, saving ? YFileDialog::Mode::Save : YFileDialog::Mode::Open, stateName,
                                     caption, types);
     };
-    DialogLink.runWithProgress = [](YControl& owner, const YString& text,
-                                    const std::function<void(YActionProgress&)>& work) {
-        YProgressWindow window(&owner, text, 0, 1);
-        window.ShowModeless(&owner);
-        work(window);
-    };
+    DialogLink.waitFor = WaitFor;
     DialogLink.openKeyboard = [](YEdit& edit) { YKeyboardControl::OpenFor(edit); };
 }

@@ -7,10 +7,13 @@
 #include "core/maker.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/message_dialog.h"
+#include "dialogs/note_window.h"
+#include "dialogs/other_programs.h"
 #include "dialogs/settings_window.h"
 #include "dialogs/update_check.h"
 #include "gui/windows.h"
 #include "plugin/configuration.h"
+#include "presets/preset_submission.h"
 #include "styles/style.h"
 #include "values/audio_names.h"
 #include "widgets/menu.h"
@@ -20,8 +23,10 @@ namespace {
 enum Command {
     Style = 1,
     Home = 10,
+    ContactSupport = 11,
     MailSupport = 12,
     Tutorials = 13,
+    SubmitPreset = 14, // no entry offers it
     CheckForUpdates = 15,
     Settings = 20,
     SetDefaultSize = 21,
@@ -57,6 +62,7 @@ constexpr Entry Entries[] = {
     {"Check for updates", "Checks Arbenlo server for potential updates.", YStdIcon::Process, CheckForUpdates},
     {"Home", "Opens Arbenlo home page.", YStdIcon::Web, Home},
     {"Audio tutorials", "Opens Arbenlo audio processing tutorials page.", YStdIcon::Web, Tutorials},
+    {"Contact support", "Lets you write a message to Arbenlo.", YStdIcon::Pencil, ContactSupport},
     {"Mail support", "Opens your mail client with a message for Arbenlo.", YStdIcon::Mail, MailSupport},
 };
 
@@ -101,11 +107,15 @@ void Run(YCustomEditor& editor, int command)
     case CheckForUpdates:
         return CheckForUpdate(window);
     case Home:
-        return YFile::ExecuteWWW(YString(MakerWebAddress) + "/plugins/product.php?id=YCrestura");
+        return OpenPage(window, YString(MakerWebAddress) + "/plugins/product.php?id=YCrestura");
     case MailSupport:
-        return YFile::ExecuteMail(MakerMailAddress, "YCrestura");
+        return SendMailToMaker(window);
+    case ContactSupport:
+        return ShowNoteForm(window);
+    case SubmitPreset:
+        return SendPreset(plugin, window);
     case Tutorials:
-        return YFile::ExecuteWWW(YString(MakerWebAddress) + "/audiotutorials/");
+        return OpenPage(window, YString(MakerWebAddress) + "/audiotutorials/");
     case FirstMode:
     case FirstMode + 1:
     case FirstMode + 2:

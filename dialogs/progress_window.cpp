@@ -107,17 +107,22 @@ void YProgressWindow::ThrowIfCancelled() const
 void YProgressWindow::SetProgress(double value, int bar)
 {
     ThrowIfCancelled();
+    MoveBar(value, bar);
+    LetOthersGoOn();
+}
+
+void YProgressWindow::MoveBar(double value, int bar)
+{
     const double limited = std::clamp(value, minimum_, maximum_);
     if (limited == minimum_)
         start_ = Clock::now();
     Bar& changed = bars_[static_cast<size_t>(bar)];
-    if (std::fabs(changed.value - limited) >= 1e-50) {
-        changed.value = limited;
-        for (size_t later = static_cast<size_t>(bar) + 1; later < bars_.size(); ++later)
-            bars_[later].value = minimum_;
-        ShowProgress();
-    }
-    LetOthersGoOn();
+    if (std::fabs(changed.value - limited) < 1e-50)
+        return;
+    changed.value = limited;
+    for (size_t later = static_cast<size_t>(bar) + 1; later < bars_.size(); ++later)
+        bars_[later].value = minimum_;
+    ShowProgress();
 }
 
 void YProgressWindow::AdvanceProgress(double distance, int bar)

@@ -11,7 +11,7 @@ class YStatic;
 
 // Tells how far a long operation has come. The operation runs on the editor's thread and calls SetProgress now and
 // then; each call lets the host and the person go on for a moment, and throws once the person has cancelled.
-class YProgressWindow final : public YWindow, public YActionProgress {
+class YProgressWindow : public YWindow, public YActionProgress {
 public:
     static constexpr int MaximumBars = 4;
 
@@ -34,6 +34,9 @@ public:
 
     // Where the bar stands, from 0 to 1, with what the later ones add to it.
     double GetFraction(int bar) const;
+
+protected:
+    void MoveBar(double value, int bar);
 
 private:
     using Clock = std::chrono::steady_clock;

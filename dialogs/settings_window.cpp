@@ -7,9 +7,7 @@
 #include "dialogs/channel_modes.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/message_dialog.h"
-#include "gui/background_work.h"
 #include "gui/band_layouts.h"
-#include "gui/forced_cursor.h"
 #include "gui/grid_layout.h"
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
@@ -19,6 +17,7 @@
 #include "values/audio_names.h"
 #include "values/value_list.h"
 #include "widgets/button.h"
+#include "widgets/dialog_link.h"
 #include "widgets/selector.h"
 
 namespace {
@@ -257,15 +256,12 @@ void YSettingsWindow::HearExchange(const YOnClickParams&)
     const YPresetExchange exchange = {presets->GetPresetsFilePath(), presets->GetOwnerName(), PresetExchangeAddress};
     const auto added = std::make_shared<std::optional<int>>();
     const YControlWatch self = this;
+    const YStepwiseWork work = {Translate("Searching for internet connection for online preset exchange"),
+                                Translate("Performing online preset exchange"), YPresetExchange::StepCount,
+                                [=](YShared<int>& step) { *added = exchange.Run(step); }};
     try {
-        const YForcedCursor busy(YStdCursor::Wait);
-        YBackgroundWork work([=] {
-            YShared<int> step = 0;
-            *added = exchange.Run(step);
-        });
-        if (!work.Wait(*this))
+        if (!DialogLink.waitFor(*this, work))
             return;
-        work.ThrowFailure();
     } catch (const YException& failure) {
         if (self)
             YMessageDialogWindow::Error(this, failure.message);

@@ -1,17 +1,16 @@
 #include "dialogs/update_check.h"
 
 #include "core/exception.h"
-#include "core/file.h"
 #include "core/format.h"
 #include "core/maker.h"
 #include "dialogs/message_dialog.h"
-#include "gui/background_work.h"
+#include "dialogs/other_programs.h"
 #include "gui/control.h"
-#include "gui/forced_cursor.h"
 #include "streams/http_stream.h"
 #include "streams/markup_parser.h"
+#include "widgets/dialog_link.h"
 
-#include <optional>
+#include <memory>
 
 namespace {
 
@@ -19,7 +18,7 @@ constexpr const char* Product = "YCrestura";
 constexpr const char* Version = "7.10";
 
 // What the server offers; empty when it has nothing to say.
-YString AskForVersion()
+YString AskForVersion(YShared<int>& step)
 {
     YHTTPStream::Fields fields;
     fields.Add(std::make_unique<YAttribute>("cmd", "check"));
@@ -27,6 +26,7 @@ YString AskForVersion()
     const YHTTPStream::URL server = YHTTPStream::SplitURL(YString(MakerWebAddress) + "/updatecheck.php");
     YHTTPStream stream;
     stream.Open(server.host, server.path, fields, server.port);
+    step = 1;
     if (!stream.SendRequest())
         throw YException("");
     return YString::CompareNoCase(stream.ReadLineString(), "OK") == 0 ? stream.ReadLineString() : YString();
@@ -38,27 +38,21 @@ void CheckForUpdate(YControl& owner)
 {
     const YControlWatch window = &owner;
     const auto offered = std::make_shared<YString>();
-    bool hasAnswer = true;
-    {
-        const YForcedCursor busy(YStdCursor::Wait);
-        YBackgroundWork request([offered] { *offered = AskForVersion(); });
-        if (!request.Wait(owner))
+    const YStepwiseWork request = {Translate("Connecting to Arbenlo server"), Translate("Checking for updates"), 2,
+                                   [offered](YShared<int>& step) { *offered = AskForVersion(step); }};
+    try {
+        if (!DialogLink.waitFor(owner, request) || !window)
             return;
-        try {
-            request.ThrowFailure();
-        } catch (const YException&) {
-            hasAnswer = false;
-        }
-    }
-    if (!window)
+    } catch (const YException&) {
+        if (window)
+            YMessageDialogWindow::Error(
+                window, Translate("Couldn't connect to Arbenlo server. Please check your internet connection."));
         return;
-    if (!hasAnswer)
-        return YMessageDialogWindow::Error(
-            window, Translate("Couldn't connect to Arbenlo server. Please check your internet connection."));
+    }
     if (offered->IsEmpty() || YString::CompareNoCase(*offered, Version) == 0)
         return YMessageDialogWindow::Information(window, Translate("No new updates have been found."));
     const YString question = Format(
         Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *offered);
-    if (YMessageDialogWindow::Question(window, question, true))
-        YFile::ExecuteWWW(YString(MakerWebAddress) + "/updatecheck.php?cmd=redirect&product=" + URLEncode(Product));
+    if (YMessageDialogWindow::Question(window, question, true) && window)
+        OpenPage(*window, YString(MakerWebAddress) + "/updatecheck.php?cmd=redirect&product=" + URLEncode(Product));
 }

@@ -5,10 +5,12 @@
 #include "platform/system_error.h"
 
 #include <cerrno>
+#include <chrono>
 #include <csignal>
 #include <spawn.h>
 #include <string>
 #include <sys/wait.h>
+#include <thread>
 #include <unistd.h>
 #include <vector>
 
@@ -36,6 +38,11 @@ void SetDefaultSignals(posix_spawnattr_t& attributes)
     sigfillset(&signals);
     posix_spawnattr_setsigdefault(&attributes, &signals);
     posix_spawnattr_setflags(&attributes, POSIX_SPAWN_SETSIGMASK | POSIX_SPAWN_SETSIGDEF);
+}
+
+int GetExitCode(int status)
+{
+    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
 }
 
 } // namespace
@@ -75,7 +82,19 @@ int WaitForProgram(int process)
         if (errno != EINTR)
             return 0;
     }
-    return WIFEXITED(status) ? WEXITSTATUS(status) : 128 + WTERMSIG(status);
+    return GetExitCode(status);
+}
+
+int WaitForProgram(int process, int milliseconds)
+{
+    const auto end = std::chrono::steady_clock::now() + std::chrono::milliseconds(milliseconds);
+    int status = 0;
+    int ended;
+    while ((ended = waitpid(process, &status, WNOHANG)) == 0 && std::chrono::steady_clock::now() < end)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    if (ended == 0)
+        ForgetProgram(process);
+    return ended > 0 ? GetExitCode(status) : 0;
 }
 
 void ForgetProgram(int process)

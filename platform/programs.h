@@ -11,6 +11,8 @@ namespace platform {
 bool StartProgram(const YStringList& command, const YString& folder, int& process);
 // Its exit code.
 int WaitForProgram(int process);
+// Waits only so long: a program that still runs then is forgotten, and answers 0.
+int WaitForProgram(int process, int milliseconds);
 // Who doesn't wait for a program hands it over, so that its remains go when it has ended.
 void ForgetProgram(int process);
 void CollectEndedPrograms();

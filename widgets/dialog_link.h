@@ -3,18 +3,27 @@
 #include "core/char_filter.h"
 #include "core/containers.h"
 #include "core/string.h"
+#include "values/value_ref.h"
 
 #include <functional>
 #include <memory>
 #include <optional>
 
-class YActionProgress;
 class YControl;
 class YEdit;
 
 struct YFileType {
     YString description;
     YStringList extensions; // without dots
+};
+
+// Something that takes long, such as a talk with a server. It runs on a thread of its own, owns all that it touches,
+// and counts its steps.
+struct YStepwiseWork {
+    YString beginning; // shown until the first step is done
+    YString text;
+    int steps;
+    std::function<void(YShared<int>& step)> run;
 };
 
 // What widgets and all later folders ask of the dialogs, which come last and set these functions. Whoever asks
@@ -33,9 +42,9 @@ struct YDialogLink {
     // `stateName` names the window's state file.
     std::optional<YString> (*chooseFile)(YControl& owner, bool saving, const YString& caption,
                                          const std::vector<YFileType>& types, const YString& stateName) = nullptr;
-    // The work's progress lets the host go on and throws when it was cancelled.
-    void (*runWithProgress)(YControl& owner, const YString& text,
-                            const std::function<void(YActionProgress&)>& work) = nullptr;
+    // Shows how far the work is, until it is done; the host goes on meanwhile. Throws what the work threw. False: the
+    // editor goes, and nobody waits any more.
+    bool (*waitFor)(YControl& owner, const YStepwiseWork& work) = nullptr;
     void (*openKeyboard)(YEdit& edit) = nullptr;
 };
 

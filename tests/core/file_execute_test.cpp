@@ -80,7 +80,7 @@ TEST_F(Execute, HandsAddressesToTheDesktop)
         {"count", "http://count\n"},
     };
     for (const auto& [address, opened] : cases) {
-        YFile::ExecuteWWW(address);
+        EXPECT_TRUE(YFile::ExecuteWWW(address));
         EXPECT_EQ(Opened(), opened);
     }
     YFile::ExecuteMail("info@arbenlo.example", "");
@@ -88,9 +88,15 @@ TEST_F(Execute, HandsAddressesToTheDesktop)
     YFile::ExecuteMail("info@arbenlo.example", YString::FromUTF8("A & \xC3\xA9\xC5\x81"));
     EXPECT_EQ(Opened(), "mailto:info@arbenlo.example?subject=A%20%26%20%C3%A9%C5%81\n");
 
+    // A desktop without a browser, and none at all.
+    WriteScript("xdg-open", "exit 3");
+    const auto expectFailure = [] {
+        EXPECT_FALSE(YFile::ExecuteWWW("www.arbenlo.example"));
+        EXPECT_NE(FailureOf([] { YFile::ExecuteMail("info@arbenlo.example", ""); }), "nothing");
+    };
+    expectFailure();
     const ChangedVariable nothing("PATH", "/nowhere");
-    YFile::ExecuteWWW("www.arbenlo.example");
-    EXPECT_NE(FailureOf([] { YFile::ExecuteMail("info@arbenlo.example", ""); }), "nothing");
+    expectFailure();
 }
 
 TEST_F(Execute, LeavesNoRemainsOfEndedPrograms)
