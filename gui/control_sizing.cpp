@@ -186,6 +186,8 @@ YSize YControl::AdaptPlasticSize(YSize client)
         };
         (distance(low) > distance(high) ? low : high) = middle;
     }
+    // A word that is wider than the proportions allow widens the text again.
+    high.height = std::min(high.height, heightFor(high.width));
     isPlastic = wasPlastic;
     return YSize::Max(client, high);
 }

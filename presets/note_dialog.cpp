@@ -26,6 +26,7 @@ YNoteDialog::YNoteDialog(YControl* owner, const YString& name, const YString& ti
     YStatic& text = Add<YStatic>("info", std::move(content), true);
     text.layoutRatio = {100, 100};
     text.minimalClientSize.width = InfoWidth;
+    text.layoutBorder = {0, 6};
     text.adaptsPlasticSize = true;
     text.plasticRatio = 2;
     AddLayout<YLayoutTop>().AddControl(text);

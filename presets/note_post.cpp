@@ -15,7 +15,7 @@ constexpr size_t LongestAnswer = 1000;
 
 YString Sign(const YNote& note)
 {
-    const YSharedBufferPtr bytes = (MakeFormHash() + note.subject + note.email).ToNarrow(false);
+    const YSharedBufferPtr bytes = (note.check + note.subject + note.email).ToNarrow(false);
     YMD5Stream digest;
     digest.Write(bytes.Data(), bytes.Size());
     digest.Finish();

@@ -1,19 +1,23 @@
 // The editor and every window that it opens, as people see them: editor_pictures FOLDER [SCALE]
 
 #include "core/char_filter.h"
+#include "core/thread.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/file_dialog.h"
 #include "dialogs/main_menu.h"
 #include "dialogs/message_dialog.h"
 #include "dialogs/morph_window.h"
+#include "dialogs/note_window.h"
 #include "dialogs/progress_window.h"
 #include "dialogs/settings_window.h"
 #include "dialogs/text_dialog.h"
+#include "dialogs/waiting_window.h"
 #include "gui/control_watch.h"
 #include "plugin/configuration.h"
 #include "plugin/crestura_plugin.h"
 #include "presets/preset_manager.h"
+#include "presets/preset_submission.h"
 #include "richtext/stml.h"
 #include "tools/sheet.h"
 #include "widgets/dialog_link.h"
@@ -168,6 +172,21 @@ void SaveMessages(Album& album)
     });
 }
 
+void SaveForms(Album& album)
+{
+    album.Save("note", [&] { ShowNoteForm(album.GetWindow()); });
+    album.Save("submission", [&] { SendPreset(album.GetPlugin(), album.GetWindow()); });
+    album.Save("waiting", [&] {
+        const auto wait = [](YShared<int>&) {
+            while (!YThread::MustStop())
+                YSleep(10);
+        };
+        WaitFor(album.GetWindow(), {"Searching for internet connection for online preset exchange",
+                                    "Performing online preset exchange", 5, wait});
+    });
+    album.Save("presets", [&] { album.PressCaptionButton("presetbutton"); });
+}
+
 void SaveProgress(Album& album, const char* name, int bars)
 {
     YProgressWindow progress(&album.GetWindow(), "Processing presets", 0, 10, true, bars);
@@ -259,6 +278,7 @@ int main(int count, char** arguments)
         SaveEditors(album);
         SaveMenusAndSettings(album);
         SaveMessages(album);
+        SaveForms(album);
         SaveProgress(album, "progress", 1);
         SaveProgress(album, "progress_4", 4);
         SaveTextEntries(album);

@@ -178,6 +178,8 @@ void YEdit::SelectAll()
 void YEdit::SetMultiLine(bool multiLine)
 {
     isMultiLine_ = multiLine;
+    if (keyButton_)
+        keyButton_->layoutRatio.y = multiLine ? 0 : 100; // beside the first line
     LayOutText();
 }
 
