@@ -395,18 +395,22 @@ double YGraphEditor::SnapToGrid(const std::vector<double>& grid, double value)
 void YGraphEditor::WriteHelpInfo(YXMLItem& record)
 {
     YControl::WriteHelpInfo(record);
-    WriteControlHelp(
-        record, "Graph editor", "Graph editor will show and edit one or more graphs.",
-        {"<control>Zoomers</control> below and on the right control zoom and position of the view.",
-         "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + right "
-         "button "
-         "double click</control> and out using <control>Alt + left button double click</control>. You can also use "
-         "keyboard <control>numbers 0 to 9</control> to quickly set zoom level.",
-         "<control>Drag a rectangle using the left mouse button while holding Alt</control> zooms into the selected "
-         "rectangle if possible.",
-         "<control>Drag using the left mouse button while holding Alt and Ctrl</control> to scroll the view. This is "
-         "not "
-         "possible when zoomed all the way out."});
+    WriteControlHelp(record, "Graph editor", "Graph editor will show and edit one or more graphs.");
+    if (zoomsX || zoomsY)
+        AddControlHelpLine(record,
+                           "<control>Zoomers</control> below and on the right control zoom and position of the view.");
+    if (zoomsX && zoomsY) {
+        AddControlHelpLine(
+            record,
+            "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + "
+            "right button double click</control> and out using <control>Alt + left button double "
+            "click</control>. You can also use keyboard <control>numbers 0 to 9</control> to quickly set zoom "
+            "level.");
+        AddControlHelpLine(record, "<control>Drag a rectangle using the left mouse button while holding Alt</control> "
+                                   "zooms into the selected rectangle if possible.");
+        AddControlHelpLine(record, "<control>Drag using the left mouse button while holding Alt and Ctrl</control> to "
+                                   "scroll the view. This is not possible when zoomed all the way out.");
+    }
     for (const YGraph* graph : graphs_)
         graph->AddMouseHelp(record);
 }

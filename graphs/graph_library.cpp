@@ -1,6 +1,7 @@
 #include "graphs/graph_library.h"
 
 #include "graphs/graph_editor.h"
+#include "graphs/signal_generator_editor.h"
 #include "gui/xml_loader.h"
 
 namespace {
@@ -16,4 +17,5 @@ YControl& Make(YControl& parent)
 void AddGraphs()
 {
     YXmlLoader::AddControl("grapheditor", Make<YGraphEditor>);
+    YXmlLoader::AddControl("signalgeneratoreditor", Make<YSignalGeneratorEditor>);
 }

@@ -144,9 +144,9 @@ void YStepSequencerEditor::AddShapes()
     YLayout& grid = panel.AddLayout<YLayoutGrid>(4, 0);
     YButton* first = nullptr;
     for (int shape = 0; shape < ShapeCount; ++shape) {
-        YContentData content;
-        content.image = &shapePictures_[static_cast<size_t>(shape)];
-        YButton& button = panel.Add<YButton>("Type" + YString::FromInteger(shape), YSharedContentData(content));
+        YSharedContentData content;
+        content.MakeUnique().image = &shapePictures_[static_cast<size_t>(shape)];
+        YButton& button = panel.Add<YButton>("Type" + YString::FromInteger(shape), content);
         button.SetHelpText(Translate("<name>Shapes</name> are given to the steps that you draw while one is chosen. "
                                      "Click it again, and the steps keep theirs."));
         button.isUnswitchable = true;

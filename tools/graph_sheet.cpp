@@ -1,8 +1,11 @@
 // Graphs with real data, as people see them: graph_sheet FOLDER [SCALE] writes a picture of each.
 
+#include "graphs/advanced_shape_editor.h"
 #include "graphs/envelope_editor.h"
 #include "graphs/envelope_graph_menu.h"
 #include "graphs/graph_editor.h"
+#include "graphs/harmonics_generator.h"
+#include "graphs/signal_generator_editor.h"
 #include "graphs/step_sequencer_editor.h"
 #include "richtext/stml.h"
 #include "tools/band_graph_pictures.h"
@@ -69,6 +72,31 @@ void ShowWindows(const std::string& folder)
     Sheet::Save(plainSteps, (folder + "/steps_plain.png").c_str());
 }
 
+void ShowGenerator(const std::string& folder, double scale)
+{
+    YSignalGenerator generator;
+    generator.smoothness = 0.1;
+    generator.operations.harmonics[1] = 0.4;
+    YWindow window(nullptr, "sheet", "Signal generator");
+    YSignalGeneratorEditor& editor = window.Add<YSignalGeneratorEditor>("editor", &generator);
+    editor.SetCaption("Oscillator");
+    window.SetClientControl(&editor);
+    window.SetSize({int(500 * scale), int(330 * scale)});
+    generator.Compute();
+    Sheet::Save(window, (folder + "/generator.png").c_str());
+    YSignalGeneratorEditorAdvanced advanced(editor);
+    Sheet::Save(advanced, (folder + "/generator_advanced.png").c_str());
+    generator.SetHarmonicsFromWaveform(generator.GetCycle());
+    editor.Refresh();
+    Sheet::Save(window, (folder + "/generator_harmonics.png").c_str());
+    YSignalGeneratorEditorHarmonicsGenerator harmonics(editor, YValueControlKind::Tracker);
+    Sheet::Save(harmonics, (folder + "/harmonics_generator.png").c_str());
+
+    YWindow wide(nullptr, "sheet", "Signal generator");
+    wide.SetClientControl(&wide.Add<YSignalGeneratorEditor>("editor", nullptr, YValueControlKind::Button));
+    Sheet::Save(wide, (folder + "/generator_wide.png").c_str());
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -84,6 +112,7 @@ int main(int count, char** arguments)
         ShowEnvelope(folder, scale);
         ShowCrossover(folder, scale);
         ShowWindows(folder);
+        ShowGenerator(folder, scale);
     } catch (const YException& exception) {
         std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
         return 1;

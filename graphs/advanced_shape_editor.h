@@ -1,0 +1,63 @@
+#pragma once
+
+#include "gui/caption_button.h"
+#include "gui/panel.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+class YEnvelope;
+class YEnvelopeEditorControl;
+class YSampleReading;
+class YSignalGeneratorEditor;
+class YTracker;
+class YValue;
+
+// What is done to the shape of a signal generator besides mixing it: a sample, bends, harmonics and drawn
+// transformations.
+class YSignalGeneratorEditorAdvanced final : public YWindow {
+public:
+    // The editor owns it.
+    explicit YSignalGeneratorEditorAdvanced(YSignalGeneratorEditor& editor);
+    ~YSignalGeneratorEditorAdvanced() override;
+
+    // The generator has other ones now.
+    void ShowTransformations();
+
+    void Refresh() override;
+    void OnTimer() override;
+
+private:
+    using Handler = void (YSignalGeneratorEditorAdvanced::*)(const YOnNotifyParams&);
+    struct Transformation {
+        YEnvelopeEditorControl* control;
+        YEnvelope* envelope;
+        std::unique_ptr<YCaptionButton> enable;
+    };
+
+    void AddSample(YControl& container);
+    void AddShape(YControl& container);
+    void AddHarmonics(YControl& container);
+    void AddTransformation(YLayout& layout, const char* name, const char* caption, const char* help,
+                           YEnvelope& envelope, bool& isEnabled);
+    YControl& AddPanel(YControl& container, const char* name, const char* caption, const char* help);
+    YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValue> value, Handler handler);
+    void UpdateEnabled();
+
+    void HearDepth(const YOnNotifyParams&);
+    void HearShape(const YOnNotifyParams&);
+    void HearHarmonic(const YOnNotifyParams& params);
+    void HearTransformation(const YOnNotifyParams& params);
+    void HearEnable(const YOnItemParams<YCaptionButton*>&);
+    void HearLoad(const YOnItemParams<YCaptionButton*>&);
+
+    YSignalGeneratorEditor& editor_;
+    YControl* samplePanel_ = nullptr;
+    YTracker* sampleDepth_ = nullptr;
+    std::unique_ptr<YCaptionButton> loadButton_;
+    std::vector<YControl*> values_;
+    std::vector<YControl*> harmonics_; // level and phase of each, from the second on
+    std::vector<Transformation> transformations_;
+    std::unique_ptr<YSampleReading> reading_;
+};

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "gui/panel.h"
+#include "widgets/value_rows.h"
+
+#include <memory>
+#include <vector>
+
+class YEdit;
+class YSampleReading;
+class YSignalGeneratorEditor;
+class YValue;
+
+// The settings from which a signal generator makes its harmonics: by chance, from a sample, and what is done to both.
+class YSignalGeneratorEditorHarmonicsGenerator final : public YWindow {
+public:
+    // The editor owns it.
+    YSignalGeneratorEditorHarmonicsGenerator(YSignalGeneratorEditor& editor, YValueControlKind kind);
+    ~YSignalGeneratorEditorHarmonicsGenerator() override;
+
+    void Refresh() override;
+    void OnTimer() override;
+
+private:
+    struct Setting {
+        const char* name;
+        const char* label;
+        double* variable;
+        double lowest;
+        double defaultValue;
+        const char* help;
+    };
+
+    YPanel& AddPanel(const char* name, const char* caption, const char* help);
+    void AddSettings(YPanel& panel, std::initializer_list<Setting> settings);
+    void AddButton(YPanel& panel, const char* name, const char* text, const char* help,
+                   void (YSignalGeneratorEditorHarmonicsGenerator::*handler)(const YOnClickParams&));
+    void AddGenerator();
+    void AddPostProcessor();
+    void AddAnalyzer();
+    void ReadSample(const YString& path, bool isChosen);
+
+    void HearSetting(const YOnNotifyParams&);
+    void HearNewSeed(const YOnClickParams&);
+    void HearLoad(const YOnClickParams&);
+
+    YSignalGeneratorEditor& editor_;
+    const YValueControlKind kind_;
+    std::vector<YControl*> values_;
+    YEdit* log_ = nullptr;
+    std::unique_ptr<YSampleReading> reading_;
+    bool isReadingChosen_ = false; // by hand: it is analysed, and failures are shown
+};
