@@ -12,7 +12,7 @@ class YStream;
 struct YDataFolderNames {
     YString data;
     YString documentation = "Doc";
-    // Further files that the generated documentation takes in when they exist.
+    // Further texts that the manual takes in when they exist: see LoadDocumentation.
     YStringList documentationInputs = {};
 };
 YDataFolderNames& GetDataFolderNames();

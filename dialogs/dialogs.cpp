@@ -1,19 +1,55 @@
 #include "dialogs/dialogs.h"
 
+#include "core/exception.h"
+#include "core/format.h"
 #include "dialogs/file_dialog.h"
 #include "dialogs/keyboard.h"
 #include "dialogs/message_dialog.h"
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
 #include "dialogs/waiting_window.h"
+#include "gui/help_link.h"
 #include "gui/preset_link.h"
 #include "presets/preset_bar.h"
+#include "richtext/documentation.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
+
+namespace {
+
+void ShowFailure(YControl& window, const std::function<void()>& work)
+{
+    try {
+        work();
+    } catch (const YException& exception) {
+        YMessageDialogWindow::Error(&window, exception.message);
+    }
+}
+
+void SaveDocumentation(YControl& window)
+{
+    std::vector<YFileType> types(1);
+    types[0].description = Translate("HTM files");
+    types[0].extensions.Add("htm");
+    const YControlWatch watch = &window;
+    const std::optional<YString> path = YFileDialog::Execute(window, YFileDialog::Mode::Save, "generatedocumentation",
+                                                             Translate("Generate documentation"), types);
+    if (path && watch)
+        ShowFailure(window, [&] { GenerateDocumentation(window, *path); });
+}
+
+void SaveScreenshot(YControl& window)
+{
+    ShowFailure(window, [&] { SaveEditorScreenshot(window); });
+}
+
+} // namespace
 
 void AddDialogs()
 {
     AddStyleWindow();
+    HelpLink.saveDocumentation = SaveDocumentation;
+    HelpLink.saveScreenshot = SaveScreenshot;
     PresetButtons.addPresetButtons = [](YControl& control, YPresetTarget& target, const YString& ownerName,
                                         bool withRandom) -> std::unique_ptr<YPresetLink> {
         return std::make_unique<YPresetBar>(

@@ -12,6 +12,7 @@ class YAlphaMask;
 class YCaptionButton;
 class YControl;
 class YDrawer;
+class YHintSource;
 struct YSystemEvent;
 
 // What controls ask of their style: colours, fonts and pictures, the sizes of frames, and the painting of their bodies.
@@ -55,6 +56,9 @@ public:
     virtual void PrepareControl(YControl& /*window*/, YAlphaMask& /*shape*/) {}
     // The first look at each event.
     virtual bool PreviewEvent(YControl& /*control*/, const YSystemEvent& /*event*/) { return false; }
+
+    // The button that stands for an item of the control's caption; null while it has none.
+    virtual YControl* GetCaptionItemButton(const YControl& /*control*/, const YHintSource& /*item*/) { return nullptr; }
 
     virtual void PaintBackground(const YControl& control, YDrawer& drawer) = 0;
 };

@@ -10,5 +10,5 @@ void Module::Initialize()
     names.documentation = "VudAdurere";
     EditorLink.controlsTakeDefault = true;
     YWindowsModule::Initialize();
-    names.documentationInputs.Add("C:/GENDOC_MIDI.txt");
+    names.documentationInputs.Add("GENDOC_MIDI");
 }

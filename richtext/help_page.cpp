@@ -1,9 +1,10 @@
 #include "richtext/help_page.h"
 
+#include "core/exception.h"
 #include "core/format.h"
 #include "gui/control.h"
 #include "gui/hint_source.h"
-#include "streams/xml_item.h"
+#include "streams/markup_parser.h"
 
 namespace {
 
@@ -18,9 +19,35 @@ constexpr struct {
     {"symbol", "<cgreen>"},  {"example", "<i>"},          {"range", "<cgreen>"},
 };
 
+// A text that can't be read as markup is shown as it is written, and doesn't spoil the page around it.
+YString GetReadable(const YString& text)
+{
+    struct Reader : YMLParser {
+        bool OnElement(const YString&, YAttributeList&, bool) override { return false; }
+    };
+    try {
+        YMLInput input(text);
+        Reader().Parse(input);
+        return text;
+    } catch (const YException&) {
+        return EncodeEntities(text);
+    }
+}
+
 YString GetAttribute(const YXMLItem& record, const char* name)
 {
-    return record.HasAttribute(name) ? record.GetCachedAttribute() : YString();
+    return record.HasAttribute(name) ? GetReadable(record.GetCachedAttribute()) : YString();
+}
+
+YControl& FindLabelled(YControl& label)
+{
+    if (!label.GetParent() || !label.GetHelpText().IsEmpty())
+        return label;
+    for (YControl* const control : label.GetParent()->GetChildren()) {
+        if (control->linkedControl == &label)
+            return *control;
+    }
+    return label;
 }
 
 YString MakeUsage(const YXMLItem& record)
@@ -29,7 +56,7 @@ YString MakeUsage(const YXMLItem& record)
     for (int i = 0; i < record.GetSubItemCount(); ++i) {
         const YXMLItem& item = record.GetSubItem(i);
         if (item.GetName() == "controlitem")
-            lines += Format("<li>{0}</li>", item.GetText());
+            lines += Format("<li>{0}</li>", GetReadable(item.GetText()));
     }
     const YString description = GetAttribute(record, "control");
     if (description.IsEmpty() && lines.IsEmpty())
@@ -55,7 +82,7 @@ YString CollectHelp(YControl& control)
         return text;
     for (const YHintSource* const source : control.GetHintSources()) {
         if (const YString help = source->GetHelpText(); source->IsVisible() && !help.IsEmpty())
-            text += Separator + help;
+            text += Separator + GetReadable(help);
     }
     for (YControl* const child : control.GetChildren()) {
         if (!child->IsVisible() || !child->isDocumented)
@@ -95,7 +122,7 @@ YString MakeHelpPage(const YXMLItem& record, const YString& gathered)
 
 YControl& FillHelpRecord(YControl& control, YXMLItem& record)
 {
-    YControl* current = &control;
+    YControl* current = &FindLabelled(control);
     for (; current->usesParentHelp && current->GetParent(); current = current->GetParent())
         current->WriteHelpInfo(record);
     current->WriteHelpInfo(record);

@@ -57,9 +57,15 @@ void ToggleMaximized(YWindowDescriptor& window)
     window.IsMaximized() ? window.Restore() : window.Maximize();
 }
 
+// For what the help button does besides: nobody holds these by accident.
+bool AreAllModifiersHeld()
+{
+    constexpr int All = platform::ControlKey | platform::AltKey | platform::ShiftKey;
+    return (YControl::GetModifierKeys() & All) == All;
+}
+
 void Run(YControl& control, Command command)
 {
-    constexpr int AllModifiers = platform::ControlKey | platform::AltKey | platform::ShiftKey;
     switch (command) {
     case CloseCommand: {
         const YControlWatch window = &control;
@@ -74,7 +80,7 @@ void Run(YControl& control, Command command)
     case CollapseCommand:
         return control.SetCollapsed(!control.IsCollapsed());
     default:
-        if ((YControl::GetModifierKeys() & AllModifiers) == AllModifiers)
+        if (AreAllModifiersHeld())
             return HelpLink.saveDocumentation(control.GetWindow());
         return HelpLink.showHelp(control, true);
     }
@@ -111,7 +117,7 @@ public:
                 continue;
             if (YCaptionButton* const item = panel_.FindItem(control_, button.item))
                 item->OnRightClick.Send({this, item});
-            else if (&button - panel_.buttons_.data() == HelpCommand)
+            else if (&button - panel_.buttons_.data() == HelpCommand && AreAllModifiersHeld())
                 HelpLink.saveScreenshot(control_.GetWindow());
             return;
         }
@@ -283,6 +289,18 @@ void YCaptionPanel::Remove(YControl& control)
         return;
     delete caption->panel_.Get();
     control.services.Remove(PanelTag);
+}
+
+YControl* YCaptionPanel::FindButton(const YControl& control, const YHintSource& item)
+{
+    const YCaptionPanel* const caption = control.services.Find<YCaptionPanel>(PanelTag);
+    if (!caption)
+        return nullptr;
+    for (const Button& button : caption->buttons_) {
+        if (button.item && static_cast<const YHintSource*>(button.item) == &item)
+            return button.control;
+    }
+    return nullptr;
 }
 
 void YCaptionPanel::PaintText(const YTexturedStyle& style, const YControl& control, YDrawer& drawer)

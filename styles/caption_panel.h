@@ -9,6 +9,7 @@
 class YCaptionButton;
 class YControl;
 class YDrawer;
+class YHintSource;
 class YStyledButton;
 class YTexturedStyle;
 
@@ -19,6 +20,7 @@ public:
     // Runs in each layout pass, for every control: it changes only what differs.
     static void Update(YTexturedStyle& style, YControl& control);
     static void Remove(YControl& control);
+    static YControl* FindButton(const YControl& control, const YHintSource& item);
     static void PaintText(const YTexturedStyle& style, const YControl& control, YDrawer& drawer);
 
     explicit YCaptionPanel(YControl& control);

@@ -129,6 +129,11 @@ void YTexturedStyle::DetachControl(YControl& control)
     YCaptionPanel::Remove(control);
 }
 
+YControl* YTexturedStyle::GetCaptionItemButton(const YControl& control, const YHintSource& item)
+{
+    return YCaptionPanel::FindButton(control, item);
+}
+
 // --- Geometry of widgets
 
 YRect YTexturedStyle::GetTrackerValueBox(const YControl& control)

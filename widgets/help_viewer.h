@@ -1,8 +1,7 @@
 #pragma once
 
 #include "gui/panel.h"
-
-class YButton;
+#include "widgets/dialog_buttons.h"
 
 // Shows a text that may be long, with a button to close it.
 class YViewerWindow final : public YWindow {
@@ -11,6 +10,8 @@ public:
     YViewerWindow(YControl* owner, const YString& name, const YSharedContentData& content, const YString& title);
 
     int GetResizableAxes() const override { return BothAxes; }
+
+    const YDialogButtons buttons;
 };
 
 // Lets F1 and the help buttons of captions show the help of controls.
