@@ -343,6 +343,16 @@ void YCustomEditor::Tick()
     meters_.UpdateAll();
     if (std::exchange(shownBypass_, plugin_.bypass) != shownBypass_)
         control_.Invalidate();
+    TellOfStyle(); // the editor may be gone behind it
+}
+
+// People who see another style than theirs learn why, once they see it.
+void YCustomEditor::TellOfStyle()
+{
+    if (!control_.GetDescriptor()->IsVisible())
+        return;
+    if (const YString message = YStyle::Of(control_).TakeLoadMessage(); !message.IsEmpty())
+        YMessageDialogWindow::Error(&control_, message);
 }
 
 // --- Gains

@@ -78,6 +78,7 @@ private:
                         ClickHandler handler, const YString& help);
 
     void Tick();
+    void TellOfStyle();
     const Gain* FindGain(const void* control) const;
     void HearGain(const YOnNotifyParams& params);
     void HearGestureBegin(const YOnNotifyParams& params);

@@ -1,4 +1,82 @@
 #pragma once
 
-// Lets people choose the editor's style, its size and its colours.
+#include "gui/control_watch.h"
+#include "gui/panel.h"
+#include "gui/preset_link.h"
+#include "gui/window_descriptor.h"
+#include "plugin/plugin_presets.h"
+#include "streams/xml_item.h"
+#include "values/value_ref.h"
+
+#include <memory>
+#include <utility>
+#include <vector>
+
+class YBaseStyle;
+class YListBox;
+class YResourceContainer;
+class YTexturedStyle;
+
+// Changes the look of a style: its main colours, with presets of them, and the definition that it paints with. What is
+// changed shows at once in all windows; Cancel brings back what the window found.
+class YBaseStyleConfiguration : public YWindow, public YPresetTarget {
+public:
+    YBaseStyleConfiguration(YControl* owner, YBaseStyle& style, bool withOwnControls = true);
+    ~YBaseStyleConfiguration() override;
+
+    bool HasChanged() const { return hasChanged_; }
+
+    bool StorePresetData(YXMLItem& item) override;
+    bool LoadPresetData(const YXMLItem& item) override;
+    bool HasNamedPresets() const override { return false; }
+    bool DrawPresetPicture(const YXMLItem& preset, YBitmap& picture) const override;
+
+protected:
+    // With the presets in the panel's caption.
+    void AddColors(YControl& panel, int colorsInRow);
+    // The present definition with these colours and this scale.
+    void Apply(const YXMLItem& configuration);
+    // The style is another one now. The sizes of windows grow and shrink with its scale.
+    void ShowStyle(YPointF scaleBefore);
+
+private:
+    void ApplyMainColors();
+    void HearColor(const YOnNotifyParams&);
+    void HearCancel(const YOnClickParams&);
+    void HearLoadDefinition(const YOnClickParams&);
+    void HearSaveDefinition(const YOnClickParams&);
+
+    YBaseStyle& style_;
+    bool hasChanged_ = false;
+    std::unique_ptr<YPresetLink> presets_;
+    // What the window found.
+    YXMLItem configuration_;
+    std::shared_ptr<YResourceContainer> package_;
+    std::vector<std::pair<YWatch<YWindowDescriptor>, YSize>> windowSizes_;
+};
+
+// Chooses among the styles that there are, and how large everything is.
+class YTexturedStyleConfiguration final : public YBaseStyleConfiguration {
+public:
+    YTexturedStyleConfiguration(YControl* owner, YTexturedStyle& style);
+
+private:
+    void AddStyles();
+    void AddSize();
+    void SelectPresentStyle();
+    void ApplySize();
+    bool FitsScreen();
+    void HearStyle(const YOnNotifyParams&);
+    void HearDragBegin(const YOnNotifyParams&) { isDragged_ = true; }
+    void HearDragEnd(const YOnNotifyParams&);
+    void HearSize(const YOnNotifyParams&);
+
+    YTexturedStyle& style_;
+    YListBox* styles_ = nullptr;
+    YShared<double> scaleX_;
+    YShared<double> scaleY_;
+    bool isDragged_ = false;
+};
+
+// Lets people change the editor's style.
 void AddStyleWindow();

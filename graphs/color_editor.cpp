@@ -5,6 +5,7 @@
 #include "core/format.h"
 #include "graphs/color_button.h"
 #include "gui/band_layouts.h"
+#include "gui/control_style.h"
 #include "gui/grid_layout.h"
 #include "gui/static.h"
 #include "streams/xml_item.h"
@@ -16,6 +17,7 @@
 namespace {
 
 constexpr int SliderWidth = 140; // with room for the number beside it
+constexpr YSize PresetPictureSize = {48, 24};
 constexpr const char* ClipboardFormat = "ArbenloColor";
 constexpr const char* ChannelNames[] = {"Hue", "Saturation", "Value"};
 constexpr YColor QuickColors[] = {
@@ -274,8 +276,7 @@ bool YColorEditor::LoadPresetData(const YXMLItem& item)
 
 bool YColorEditor::DrawPresetPicture(const YXMLItem& preset, YBitmap& picture) const
 {
-    const YColor color = ParseHexColor(preset.GetAttribute("value")).WithAlpha(255);
-    for (int y = 0; y < picture.GetHeight(); ++y)
-        std::fill_n(picture.GetRow(y), picture.GetWidth(), color);
+    picture.SetSize(GetStyle().ScaleX(PresetPictureSize.width), GetStyle().ScaleY(PresetPictureSize.height));
+    picture.Fill(ParseHexColor(preset.GetAttribute("value")).WithAlpha(255));
     return true;
 }

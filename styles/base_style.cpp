@@ -60,17 +60,17 @@ void YBaseStyle::SaveConfiguration(YXMLItem& item) const
 {
     const YXMLItem& root = GetResources().GetIndex();
     for (size_t i = 0; i < mainColors.size(); ++i)
-        item.SetAttribute(GetMainColorKey(i), root.GetRequiredAttribute(GetMainColorKey(i)));
+        item.SetAttribute(GetMainColorKey(i), root.GetAttribute(GetMainColorKey(i), mainColors[i].ToHexString()));
     item.SetAttributeDouble("ResizeX", ResizeX);
     item.SetAttributeDouble("ResizeY", ResizeY);
 }
 
 void YBaseStyle::Initialize()
 {
-    if (!package_)
-        package_ = LoadBuiltInStyle();
-    const YXMLItem& root = package_->GetIndex();
-    YStyleSource source = {.root = root, .package = package_, .fallback = GetBuiltInStylePackage()};
+    std::shared_ptr<YResourceContainer> package = package_ ? package_ : LoadBuiltInStyle();
+    package_ = packageInForce_; // until the new one has been read
+    const YXMLItem& root = package->GetIndex();
+    YStyleSource source = {.root = root, .package = package, .fallback = GetBuiltInStylePackage()};
     for (size_t i = 0; i < source.mainColors.size(); ++i)
         source.mainColors[i] = ReadStyleColor(root, GetMainColorKey(i), YColor(255, 255, 255));
     source.scaleX = ReadStyleReal(root, "ResizeX", 1, SmallestScale, LargestScale);
@@ -79,6 +79,14 @@ void YBaseStyle::Initialize()
     mainColors = source.mainColors;
     ResizeX = source.scaleX;
     ResizeY = source.scaleY;
+    package_ = packageInForce_ = std::move(package);
+}
+
+void YBaseStyle::Restore(std::shared_ptr<YResourceContainer> package, const YXMLItem& configuration)
+{
+    SetPackage(std::move(package));
+    YBaseStyle::LoadConfiguration(configuration);
+    Initialize();
 }
 
 bool YBaseStyle::EditConfiguration(YControl* owner)

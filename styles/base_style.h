@@ -64,7 +64,8 @@ public:
     void Initialize() override;
     bool EditConfiguration(YControl* owner) override;
 
-    // The package that is loaded, to put it back after trying another one.
+    // Goes back to a package and the configuration that belongs to it. Its file may be gone.
+    virtual void Restore(std::shared_ptr<YResourceContainer> package, const YXMLItem& configuration);
     std::shared_ptr<YResourceContainer> GetPackage() const { return package_; }
     void SetPackage(std::shared_ptr<YResourceContainer> package) { package_ = std::move(package); }
     // Throws while there is no package.
@@ -110,4 +111,5 @@ private:
     int GetCaption(const YControl& control) const;
 
     std::shared_ptr<YResourceContainer> package_;
+    std::shared_ptr<YResourceContainer> packageInForce_; // the last one that could be read
 };

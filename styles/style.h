@@ -31,6 +31,8 @@ public:
     // Reads the definition. After a failure everything is as it was.
     virtual void Initialize() = 0;
     virtual bool EditConfiguration(YControl* owner) = 0;
+    // Why the definition that the person chose wasn't taken; said once.
+    virtual YString TakeLoadMessage() { return {}; }
 
     // --- Geometry of widgets
     // The position of a value under a point of a tracker; not limited to 0 to 1.

@@ -72,6 +72,12 @@ void YTexturedStyle::SaveConfiguration(YXMLItem& item) const
     item.SetAttribute("Style", definitionName_);
 }
 
+void YTexturedStyle::Restore(std::shared_ptr<YResourceContainer> package, const YXMLItem& configuration)
+{
+    YBaseStyle::Restore(std::move(package), configuration);
+    definitionName_ = configuration.GetAttribute("Style");
+}
+
 // --- Geometry
 
 const YStyleCaption* YTexturedStyle::GetCaption(const YControl& control) const

@@ -137,9 +137,9 @@ public:
     // Opens the definition that the person chose. What can't be read falls back to the built-in one.
     void LoadConfiguration(const YXMLItem& item) override;
     void SaveConfiguration(YXMLItem& item) const override;
+    void Restore(std::shared_ptr<YResourceContainer> package, const YXMLItem& configuration) override;
     const YString& GetDefinitionName() const { return definitionName_; }
-    // Why the chosen definition wasn't taken; said once.
-    YString TakeLoadMessage() { return std::exchange(loadMessage_, {}); }
+    YString TakeLoadMessage() override { return std::exchange(loadMessage_, {}); }
 
     void ComputeClientRects(const YControl& control, YRect& content, YRect& client) override;
     void AdjustContentRect(const YControl& control, YRect& content) override;

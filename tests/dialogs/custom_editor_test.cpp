@@ -146,6 +146,25 @@ TEST_F(CustomEditor, KeepsSettingsInSlots)
     EXPECT_NEAR(plugin->GetParameter(gain), 0.75, 1e-6);
 }
 
+TEST_F(CustomEditor, TellsOnceWhyItLooksDifferent)
+{
+    auto& style = static_cast<YTexturedStyle&>(GetWindow().GetStyle());
+    YXMLItem configuration;
+    configuration.SetAttribute("Style", "Lost");
+    style.LoadConfiguration(configuration);
+    const auto takeMessage = [&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        PlainWindow::Turn();
+        YWindowDescriptor* const message = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+        if (message)
+            message->Close();
+        PlainWindow::Turn();
+        return message != nullptr;
+    };
+    EXPECT_TRUE(takeMessage());
+    EXPECT_FALSE(takeMessage());
+}
+
 TEST_F(CustomEditor, ChangesNothingByBeingLookedAt)
 {
     const auto save = [&] {

@@ -1,0 +1,182 @@
+#include "dialogs/style_window.h"
+#include "streams/file_stream.h"
+#include "streams/resource_container.h"
+#include "tests/support/environment.h"
+#include "tests/support/styled_window.h"
+#include "tests/support/temporary_folder.h"
+#include "widgets/dialog_link.h"
+#include "widgets/list_box.h"
+#include "widgets/tracker.h"
+
+namespace {
+
+YControl* Find(YControl& parent, const YString& name)
+{
+    for (YControl* const child : parent.GetChildren()) {
+        if (child->GetID() == name)
+            return child;
+        if (YControl* const found = Find(*child, name))
+            return found;
+    }
+    return nullptr;
+}
+
+// The program's style is "Mine", from a file, and a window shows it.
+struct StyleWindow : testing::Test {
+    StyleWindow() : style(static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle()))
+    {
+        std::filesystem::create_directories(folder.path / "Arbenlo/YTexturedStyles");
+        Write("Mine", GetBuiltInStyle());
+        YXMLItem configuration;
+        configuration.SetAttribute("Style", "Mine");
+        configuration.SetAttribute("maincolor3", "10203040");
+        style.LoadConfiguration(configuration);
+        DialogLink.showError = [](YControl&, const YString& text) { said = text.ToStdString(); };
+        DialogLink.chooseFile = [](YControl&, bool, const YString&, const std::vector<YFileType>&, const YString&) {
+            return std::optional<YString>(chosenFile);
+        };
+        said.clear();
+        editor.minimalClientSize = {300, 200};
+        editor.ShowModeless(nullptr);
+        PlainWindow::Turn();
+    }
+    ~StyleWindow() override
+    {
+        DialogLink = {};
+        style.LoadConfiguration(YXMLItem());
+    }
+
+    void Write(const std::string& name, std::span<const uint8_t> bytes) const
+    {
+        folder.Write("Arbenlo/YTexturedStyles/" + name + ".yrf", {bytes.begin(), bytes.end()});
+    }
+    std::string Describe() const
+    {
+        YXMLItem configuration("Style");
+        style.SaveConfiguration(configuration);
+        return configuration.SaveToString().ToStdString();
+    }
+    template<class Window>
+    std::unique_ptr<Window> Open()
+    {
+        auto window = std::make_unique<Window>(&editor, style);
+        window->GetDescriptor()->savesState = false;
+        window->ShowModeless(&editor);
+        PlainWindow::Turn();
+        return window;
+    }
+    static void Scale(YControl& window, const char* axis, const char* percent)
+    {
+        auto& slider = static_cast<YTracker&>(*Find(window, axis));
+        slider.GetValue()->SetFromDisplayString(percent);
+        slider.OnChange.Send({&slider});
+    }
+    static void Choose(YControl& window, const char* name)
+    {
+        auto& list = static_cast<YListBox&>(*Find(window, "styles"));
+        list.SelectItem(list.IndexOfText(name), true);
+    }
+    static void Click(YControl& window, const char* button)
+    {
+        WaitUntilPressesCount();
+        for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp})
+            PlainWindow::Turn([&] {
+                platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(),
+                                        {.kind = kind, .point = MiddleOf(*Find(window, button))});
+            });
+    }
+
+    static inline std::string said;
+    static inline YString chosenFile;
+    const TemporaryFolder folder;
+    const ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
+    YTexturedStyle& style;
+    PlainWindow editor;
+};
+
+} // namespace
+
+TEST_F(StyleWindow, CancelBringsBackLookAndSizeWithoutTheFile)
+{
+    const std::string before = Describe();
+    const YSize size = editor.GetSize();
+    const auto window = Open<YTexturedStyleConfiguration>();
+    Scale(*window, "resizex", "130%");
+    Scale(*window, "resizey", "170%");
+    EXPECT_GE(editor.GetSize().width, size.width * 13 / 10);
+    EXPECT_GE(editor.GetSize().height, size.height * 17 / 10);
+    YXMLItem preset;
+    preset.SetAttribute("value0", "AA0000FF");
+    window->LoadPresetData(preset);
+    EXPECT_EQ(style.mainColors[0], YColor(0xAA, 0, 0));
+    EXPECT_EQ(style.mainColors[3], YColor(0x10, 0x20, 0x30, 0x40));
+    std::filesystem::remove(folder.path / "Arbenlo/YTexturedStyles/Mine.yrf");
+    Scale(*window, "resizex", "110%");
+    EXPECT_EQ(style.GetDefinitionName(), "Mine");
+    Choose(*window, "Silver");
+    EXPECT_EQ(style.GetDefinitionName(), "Silver");
+    EXPECT_EQ(style.mainColors[0], YColor(0xAA, 0, 0));
+
+    Click(*window, "cancelbutton");
+    EXPECT_EQ(Describe(), before);
+    EXPECT_EQ(style.mainColors[3], YColor(0x10, 0x20, 0x30, 0x40));
+    EXPECT_EQ(editor.GetSize(), size);
+    EXPECT_TRUE(window->HasChanged());
+    EXPECT_EQ(said, "");
+}
+
+TEST_F(StyleWindow, TellsWhyAStyleCantBeLoadedAndSelectsTheOneInForce)
+{
+    Write("Broken", GetBuiltInStyle().first(1000));
+    const auto window = Open<YTexturedStyleConfiguration>();
+    Choose(*window, "Broken");
+    EXPECT_EQ(said.find("The style \"Broken\" could not be loaded: "), 0u) << said;
+    EXPECT_EQ(style.GetDefinitionName(), "Silver");
+    EXPECT_EQ(static_cast<YListBox*>(Find(*window, "styles"))->GetSelectedItem()->GetText(), "Silver");
+}
+
+TEST_F(StyleWindow, StaysWithinTheScreen)
+{
+    const auto window = Open<YTexturedStyleConfiguration>();
+    window->minimalClientSize.height = window->GetDescriptor()->GetWorkArea().Height() / 2;
+    Scale(*window, "resizey", "120%");
+    EXPECT_EQ(style.ResizeY, 1.2);
+    Scale(*window, "resizey", "190%");
+    EXPECT_EQ(style.ResizeY, 1.2);
+    EXPECT_EQ(static_cast<YTracker*>(Find(*window, "resizey"))->GetValue()->GetDisplayString(), YString("120.0%"));
+}
+
+TEST_F(StyleWindow, LoadsAndSavesDefinitions)
+{
+    const std::string before = Describe();
+    const auto window = Open<YBaseStyleConfiguration>();
+    chosenFile = folder / "saved.yrf";
+    Click(*window, "savedef");
+    EXPECT_EQ(said, "");
+    const std::string saved = folder.Read("saved.yrf");
+    EXPECT_FALSE(saved.empty());
+
+    folder.Write("half.yrf", saved.substr(0, saved.size() / 2));
+    YResourceContainer lacking;
+    lacking.ReadFromMemory(GetBuiltInStyle());
+    lacking.GetIndex().RemoveAttribute("iconcolor"); // a definition must have it
+    lacking.Save(*std::make_unique<YStdFileStream>(folder / "lacking.yrf", YFileMode::Create));
+    for (const char* const name : {"half.yrf", "lacking.yrf"}) {
+        said.clear();
+        chosenFile = folder / name;
+        Click(*window, "loaddef");
+        EXPECT_EQ(said, "Error loading specified style definition.") << name;
+        EXPECT_EQ(Describe(), before) << name;
+    }
+    said.clear();
+    chosenFile = folder / "saved.yrf";
+    Click(*window, "loaddef");
+    EXPECT_EQ(said, "");
+    EXPECT_TRUE(window->HasChanged());
+
+    chosenFile = folder / "none/saved.yrf";
+    Click(*window, "savedef");
+    EXPECT_EQ(said, "Error saving specified style definition.");
+    Click(*window, "cancelbutton");
+    EXPECT_EQ(Describe(), before);
+}
