@@ -1,5 +1,7 @@
 #include "graphs/graph_library.h"
 
+#include "graphs/color_button.h"
+#include "graphs/color_editor.h"
 #include "graphs/graph_editor.h"
 #include "graphs/signal_generator_editor.h"
 #include "gui/xml_loader.h"
@@ -18,4 +20,6 @@ void AddGraphs()
 {
     YXmlLoader::AddControl("grapheditor", Make<YGraphEditor>);
     YXmlLoader::AddControl("signalgeneratoreditor", Make<YSignalGeneratorEditor>);
+    YXmlLoader::AddControl("coloreditor", Make<YColorEditor>);
+    YXmlLoader::AddControl("colorselectbutton", Make<YColorSelectButton>);
 }

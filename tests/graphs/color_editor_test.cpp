@@ -1,4 +1,7 @@
+#include "graphs/color_button.h"
 #include "graphs/color_editor.h"
+#include "graphs/graph_library.h"
+#include "gui/xml_loader.h"
 #include "streams/xml_item.h"
 #include "tests/support/styled_window.h"
 #include "widgets/tracker.h"
@@ -46,6 +49,20 @@ TEST_F(ColorEditor, KeepsWhatWasChosenWhereColoursDontTell)
     EXPECT_EQ(Get("Hue"), 22);
     EXPECT_EQ(Get("Saturation"), 128);
     EXPECT_EQ(Get("Value"), 0);
+}
+
+TEST_F(ColorEditor, ComesFromDescriptions)
+{
+    YXmlLoader::AddGuiElements();
+    AddGraphs();
+    YXMLItem description;
+    description.LoadFromString(R"(<panel><top><coloreditor color="FF800080"/><colorselectbutton color="00FF00"/></top>
+</panel>)");
+    YPanel panel(&window);
+    panel.LoadFromXml(description);
+    ASSERT_EQ(panel.GetChildren().Count(), 2);
+    EXPECT_EQ(dynamic_cast<YColorEditor&>(*panel.GetChildren()[0]).GetEditedColor(), YColor(255, 128, 0, 128));
+    EXPECT_EQ(dynamic_cast<YColorSelectButton&>(*panel.GetChildren()[1]).GetShownColor(), YColor(0, 255, 0));
 }
 
 TEST_F(ColorEditor, KeepsColoursInPresets)
