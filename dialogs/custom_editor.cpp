@@ -4,6 +4,7 @@
 #include "core/format.h"
 #include "core/maker.h"
 #include "dialogs/channel_modes.h"
+#include "dialogs/controller_editor.h"
 #include "dialogs/main_menu.h"
 #include "dialogs/master_panel.h"
 #include "dialogs/message_dialog.h"
@@ -82,6 +83,10 @@ YCustomEditor::~YCustomEditor()
 void YCustomEditor::Relayout()
 {
     RefreshSettings();
+    for (const auto* const window : {&openWindow_, &controllerEditor_}) {
+        if (*window)
+            (*window)->Refresh();
+    }
     control_.Relayout();
 }
 
@@ -123,6 +128,7 @@ void YCustomEditor::DestroyContents()
     control_.StopTimer();
     const YWindowUpdateGuard guard(control_);
     openWindow_.reset();
+    controllerEditor_.reset();
     mainMenu_.reset();
     channelModeMenu_.reset();
     presetBar_.reset();
@@ -530,6 +536,21 @@ void YCustomEditor::ShowWindow(std::unique_ptr<YControl> window)
 {
     openWindow_ = std::move(window);
     openWindow_->ShowModeless(&control_);
+}
+
+void YCustomEditor::EditControllers()
+{
+    auto window = std::make_unique<YControllerEditor>(&control_, plugin_);
+    window->OnNotified.AddHandler(*this, &YCustomEditor::HearControllersClosed);
+    controllerEditor_ = std::move(window);
+    controllerEditor_->ShowModeless(&control_);
+}
+
+// Or replaced by the next one.
+void YCustomEditor::HearControllersClosed(const YOnNotifyParams& params)
+{
+    if (params.sender == controllerEditor_.get())
+        controllerEditor_.reset();
 }
 
 // All editors of this process share the style, and each asks its host for the size that it needs now.

@@ -55,6 +55,7 @@ public:
     // In place of the one that was shown last.
     void ShowWindow(std::unique_ptr<YControl> window);
     void EditStyle();
+    void EditControllers();
 
 private:
     using CaptionHandler = void (YCustomEditor::*)(const YOnItemParams<YCaptionButton*>&);
@@ -90,6 +91,7 @@ private:
     void HearChannelMode(const YOnItemParams<YCaptionButton*>&);
     void HearChannelModeMenu(const YOnNotifyParams&);
     void HearSettings(const YOnItemParams<YCaptionButton*>&);
+    void HearControllersClosed(const YOnNotifyParams& params);
     void HearMainMenu(const YOnNotifyParams&);
     void HearUpsampling(const YOnNotifyParams&);
     void HearAGC(const YOnClickParams&);
@@ -123,6 +125,7 @@ private:
     std::unique_ptr<YMenu> channelModeMenu_;
     std::unique_ptr<YMenu> mainMenu_;
     std::unique_ptr<YControl> openWindow_;
+    std::unique_ptr<YControl> controllerEditor_; // learns as long as it exists
 };
 
 // What the library gives to the plug-in.

@@ -21,6 +21,7 @@
 namespace {
 
 enum Command {
+    MIDISettings = 0,
     Style = 1,
     Home = 10,
     ContactSupport = 11,
@@ -46,6 +47,7 @@ constexpr const char* ModeHelp =
 constexpr Entry Entries[] = {
     {"Settings", "Displays plugin processing settings defining mostly audio quality and performance.",
      YStdIcon::Process, Settings},
+    {"MIDI settings", "Displays a setup for external MIDI controllers.", YStdIcon::Process, MIDISettings},
     {"Style", "Shows a style configuration, which defines appearance and size of the plugin.", YStdIcon::Eye, Style},
     {},
     {"Set default editor size", "Sets current size of the GUI as default for all new instances of this plugin.",
@@ -94,6 +96,8 @@ void Run(YCustomEditor& editor, int command)
     switch (command) {
     case Settings:
         return editor.ShowWindow(std::make_unique<YSettingsWindow>(editor));
+    case MIDISettings:
+        return editor.EditControllers();
     case Style:
         return editor.EditStyle();
     case SetDefaultSize:

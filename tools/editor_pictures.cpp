@@ -9,6 +9,7 @@
 #include "dialogs/message_dialog.h"
 #include "dialogs/morph_window.h"
 #include "dialogs/note_window.h"
+#include "dialogs/parameter_selector.h"
 #include "dialogs/progress_window.h"
 #include "dialogs/settings_window.h"
 #include "dialogs/text_dialog.h"
@@ -148,6 +149,11 @@ void SaveMenusAndSettings(Album& album)
     album.Save("main_menu", [&] { album.PressCaptionButton("settings"); });
     album.Save("channel_menu", [&] { album.PressCaptionButton("ChannelMode"); });
     album.Save("settings", [&] { editor.ShowWindow(std::make_unique<YSettingsWindow>(editor)); });
+    album.Save("midi_settings", [&] { editor.EditControllers(); });
+    album.Save("parameter_selector", [&] {
+        const YArbenloAudioEffectPlugin& plugin = editor.GetPlugin();
+        ShowParameterSelector(plugin, album.GetWindow(), plugin.FindParameter("Band 3 - Threshold"));
+    });
     album.Save("style", [&] { editor.EditStyle(); });
     album.Save("presets_morphed", [&] { MorphPresets(editor); });
     album.Save("help", [&] { album.GetWindow().ShowHelp(); });

@@ -1,6 +1,9 @@
 #include "widgets/string_list.h"
 
+#include "core/exception.h"
 #include "widgets/dialog_buttons.h"
+
+#include <algorithm>
 
 YStringListBoxWithTree::YStringListBoxWithTree(YControl* parent, const YString& name, const YString& rootCaption)
     : YContainer(parent, name)
@@ -8,6 +11,7 @@ YStringListBoxWithTree::YStringListBoxWithTree(YControl* parent, const YString& 
     splitter_ = &Add<YSplitter>("splitter");
     splitter_->SetCellCount(2, 1);
     tree_ = &splitter_->Add<YTreeControl>("tree");
+    tree_->selectsFirstItem = false;
     tree_->minimalClientSize = {200, 200};
     tree_->SetRoot(std::make_unique<YTreeControlItem>(YSharedContentData(rootCaption, YTextLayout::OneLine)));
     tree_->OnSelectionChanged.AddHandler(*this, &YStringListBoxWithTree::HearTree);
@@ -23,25 +27,51 @@ YStringListBoxWithTree::YStringListBoxWithTree(YControl* parent, const YString& 
     SetClientControl(splitter_);
 }
 
-void YStringListBoxWithTree::AddText(YTreeControlItem& group, const YString& text)
+void YStringListBoxWithTree::AddItem(const YStringList& path, int value)
 {
-    entries_.push_back({&group, text});
+    if (path.IsEmpty())
+        return;
+    YTreeControlItem* group = tree_->GetRoot();
+    const int last = path.Count() - 1;
+    for (int i = 0; i < last; ++i) {
+        if (YTreeControlItem* const known = group->FindChildByText(path[i])) {
+            group = known;
+            continue;
+        }
+        group = &group->Append(YSharedContentData(path[i], YTextLayout::OneLine));
+        tree_->Refresh();
+    }
+    entries_.push_back({group, path[last], value});
 }
 
-YListBox& YStringListBoxWithTree::GetShownList() const
+void YStringListBoxWithTree::SelectItem(int value)
 {
-    return singleList_->IsVisible() ? *singleList_ : *list_;
+    const auto entry =
+        std::find_if(entries_.begin(), entries_.end(), [value](const Entry& each) { return each.value == value; });
+    if (entry == entries_.end())
+        throw YException("Unknown item to set.");
+    tree_->SetSelectedItem(entry->group);
+    Refresh();
+    const auto place =
+        std::count_if(entries_.begin(), entry, [&](const Entry& each) { return each.group == entry->group; });
+    for (YListBox* const list : {list_, singleList_})
+        list->SetSelectedIndex(static_cast<int>(place));
 }
 
-int YStringListBoxWithTree::GetChosenText() const
+const YListBoxItem* YStringListBoxWithTree::GetChosenItem() const
 {
-    const auto* const item = static_cast<const YStringListBoxItem*>(GetShownList().GetSelectedItem());
-    return item ? item->number : -1;
+    return (singleList_->IsVisible() ? singleList_ : list_)->GetSelectedItem();
+}
+
+std::optional<int> YStringListBoxWithTree::GetSelectedValue() const
+{
+    const auto* const item = static_cast<const YStringListBoxItem*>(GetChosenItem());
+    return item ? std::optional(item->number) : std::nullopt;
 }
 
 void YStringListBoxWithTree::UpdateVisibleRect()
 {
-    const bool hasGroups = tree_->GetRoot() && !tree_->GetRoot()->GetChildren().empty();
+    const bool hasGroups = !tree_->GetRoot()->GetChildren().empty();
     if (splitter_->IsVisible() != hasGroups) {
         splitter_->SetVisible(hasGroups);
         singleList_->SetVisible(!hasGroups);
@@ -53,19 +83,21 @@ void YStringListBoxWithTree::UpdateVisibleRect()
 
 void YStringListBoxWithTree::Refresh()
 {
-    const YTreeControlItem* const group = tree_->GetSelectedItem() ? tree_->GetSelectedItem() : tree_->GetRoot();
-    YListBox& list = GetShownList();
-    list.RemoveAllItems();
-    for (size_t i = 0; i < entries_.size(); ++i) {
-        if (entries_[i].group == group)
-            list.Append<YStringListBoxItem>(entries_[i].text, static_cast<int>(i));
+    const bool hasGroups = !tree_->GetRoot()->GetChildren().empty();
+    const YTreeControlItem* const group = hasGroups ? tree_->GetSelectedItem() : tree_->GetRoot();
+    for (YListBox* const list : {list_, singleList_}) {
+        list->RemoveAllItems();
+        for (const Entry& entry : entries_) {
+            if (entry.group == group)
+                list->Append<YStringListBoxItem>(entry.text, entry.value);
+        }
+        list->Refresh();
     }
-    list.Refresh();
 }
 
 void YStringListBoxWithTree::HearDoubleClick(const YOnClickParams&)
 {
-    if (GetShownList().GetSelectedItem() && !GetParent())
+    if (GetChosenItem() && !GetParent())
         EndModal(1);
 }
 

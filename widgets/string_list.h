@@ -5,6 +5,7 @@
 #include "widgets/splitter.h"
 #include "widgets/tree_control.h"
 
+#include <optional>
 #include <vector>
 
 // A plain text in a list, with a number of its owner's.
@@ -22,23 +23,25 @@ class YStringListBoxWithTree : public YContainer {
 public:
     YStringListBoxWithTree(YControl* parent, const YString& name, const YString& rootCaption);
 
-    YTreeControl& GetTree() const { return *tree_; }
-    void AddText(YTreeControlItem& group, const YString& text);
-    // In the order in which they were added; -1: none.
-    int GetChosenText() const;
+    // The last part is the text; those before it are the groups that lead to it.
+    void AddItem(const YStringList& path, int value);
+    // Throws when there is none with the value.
+    void SelectItem(int value);
+    // Nothing while no group is selected.
+    std::optional<int> GetSelectedValue() const;
 
     void UpdateVisibleRect() override;
     // Fills the list with the texts of the selected group.
     void Refresh() override;
 
-protected:
-    YListBox& GetShownList() const;
-
 private:
     struct Entry {
         YTreeControlItem* group;
         YString text;
+        int value;
     };
+
+    const YListBoxItem* GetChosenItem() const;
 
     void HearTree(const YOnNotifyParams&) { Refresh(); }
     void HearDoubleClick(const YOnClickParams&);

@@ -208,9 +208,8 @@ void YTreeControl::UpdateLayout()
     const int visible = GetVisibleRows();
     topRow_ = std::clamp(topRow_, 0, std::max(0, count - std::max(1, visible)));
     scrollBar_->SetRange(0, std::max(0, count - 1), topRow_, std::max(1, visible));
-    if (selected_ || rows_.empty() || visible == 0)
-        return;
-    selected_ = rows_[0];
+    if (!selected_ && selectsFirstItem && !rows_.empty() && visible > 0)
+        selected_ = rows_[0];
 }
 
 void YTreeControl::UpdateVisibleRect()
@@ -527,8 +526,8 @@ void YTreeControl::HandleWheel(const YSystemEvent& event)
 bool YTreeControl::HandleKey(const YSystemEvent& event)
 {
     using namespace platform;
-    const bool isDown = event.kind == YSystemEvent::KeyDown && selected_;
-    const int row = selected_ ? selected_->row_ : 0;
+    const bool isDown = event.kind == YSystemEvent::KeyDown;
+    const int row = selected_ ? selected_->row_ : -1;
     const int page = std::max(1, GetVisibleRows());
     const auto select = [&](int target) {
         if (isDown)
@@ -538,9 +537,11 @@ bool YTreeControl::HandleKey(const YSystemEvent& event)
     switch (event.key) {
     case KeyReturn:
     case KeySpace:
-        if (isDown && event.key == KeySpace && showsChecks && selected_->hasCheckBox)
+        if (!isDown || !selected_)
+            return true;
+        if (event.key == KeySpace && showsChecks && selected_->hasCheckBox)
             ToggleCheck(*selected_);
-        else if (isDown)
+        else
             ToggleOpen(*selected_);
         return true;
     case KeyUp:

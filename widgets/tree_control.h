@@ -101,6 +101,7 @@ public:
     // --- How it looks; Refresh afterwards
     bool showsRoot = true;
     bool showsChecks = false;
+    bool selectsFirstItem = true;   // while nothing else is selected
     int itemHeight = HeightOfStyle; // any other is scaled with the style
     int minimalRows = 2;
 

@@ -1,0 +1,104 @@
+#pragma once
+
+#include "gui/panel.h"
+#include "plugin/effect_adapter.h"
+#include "presets/preset_bar.h"
+#include "values/value_list.h"
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+class YButton;
+class YControlValue;
+class YListBox;
+class YListBoxItem;
+
+// The window "MIDI settings": which controllers and notes move which parameters, and what steps through the presets.
+// Everything counts at once. It learns as long as it exists.
+class YControllerEditor final : public YWindow, public YPresetTarget {
+public:
+    // Begins with a row of the controllers, which learns if wanted.
+    YControllerEditor(YControl* owner, YAudioEffectPluginToAudioPluginAdapter& plugin, int row = 0,
+                      bool learns = false);
+    ~YControllerEditor() override;
+
+    // Shows the selected assignments as they are now.
+    void Refresh() override;
+    void OnTimer() override;
+
+private:
+    class SwitchPanel;
+    struct Look {
+        const char* name;
+        const char* label;
+        const char* help;
+    };
+    // The assignments of one kind.
+    struct Section {
+        SwitchPanel* panel = nullptr;
+        const YShared<bool>* isEnabled = nullptr;
+        std::vector<YMIDIAssignment*> records;
+        YListBox* list = nullptr;
+        YButton* parameter = nullptr;
+        YCaptionButton* learn = nullptr;
+        bool learns[YMIDIControllers::Count] = {};
+    };
+    // A control for a position of the selected assignment, which hosts can move, too.
+    struct Position {
+        const YControlValue* control;
+        std::function<YPluginParameterInfo&()> info;
+    };
+
+    // --- Building
+    SwitchPanel& AddPanel(YControl& parent, const char* name, const char* caption, YCaptionType type, const char* help);
+    void AddControllers();
+    void AddNotes();
+    void AddPresetSwitch();
+    // Answers the panel for the source.
+    SwitchPanel& AddAssignments(Section& section, const char* listName);
+    template<class Value, class Find>
+    void AddChoice(YControl& panel, const Look& look, std::unique_ptr<Value> value, Find find);
+    // With a section it speaks like the parameter that is moved.
+    void AddPosition(YControl& panel, const Look& look, const Section* section,
+                     std::function<YPluginParameterInfo&()> info);
+    void ListenToHost();
+
+    YControllerRecord& GetController() const;
+    YNoteControllerRecord& GetNote() const;
+    static int GetRow(const Section& section);
+    void RefreshSection(Section& section);
+
+    // --- What people and MIDI do
+    void HearRow(const YOnNotifyParams&) { Refresh(); }
+    void HearCheck(const YOnItemParams<YListBoxItem*>& params);
+    void HearEnable(const YOnItemParams<YCaptionButton*>&) { Refresh(); }
+    void HearControllerButton(const YOnClickParams&) { ChooseParameter(controllers_); }
+    void HearNoteButton(const YOnClickParams&) { ChooseParameter(notes_); }
+    void ChooseParameter(const Section& section);
+    void HearLearned(const YOnMIDILearnParams& params);
+    void HearHost(const YOnNotifyParams&) { isOutdated_ = true; }
+
+    // --- To the host
+    YPluginParameterInfo* FindInfo(const void* control) const;
+    void HearPosition(const YOnNotifyParams& params);
+    void HearInvert(const YOnNotifyParams&);
+    void HearGestureBegin(const YOnNotifyParams& params);
+    void HearGestureEnd(const YOnNotifyParams&) { EndGesture(); }
+    void EndGesture();
+
+    bool StorePresetData(YXMLItem& item) override;
+    bool LoadPresetData(const YXMLItem& item) override;
+
+    YAudioEffectPluginToAudioPluginAdapter& plugin_;
+    YStringList sources_; // by YMIDIControllerCode
+    Section controllers_;
+    Section notes_;
+    SwitchPanel* presetSwitch_ = nullptr;
+    bool presetSwitchLearns_ = false;
+    std::vector<std::function<void()>> bindings_; // connect the controls to the selected assignments
+    std::vector<Position> positions_;
+    YPluginParameterInfo* held_ = nullptr; // by a drag
+    bool isOutdated_ = false;
+    std::unique_ptr<YPresetBar> presetBar_;
+};

@@ -1,0 +1,164 @@
+#include "dialogs/controller_editor.h"
+#include "dialogs/custom_editor.h"
+#include "dialogs/dialogs.h"
+#include "dialogs/parameter_selector.h"
+#include "tests/support/product.h"
+#include "tests/support/styled_window.h"
+#include "widgets/list_box.h"
+#include "widgets/tracker.h"
+#include "widgets/tree_control.h"
+
+#include <optional>
+#include <stdexcept>
+
+namespace {
+
+template<class Control>
+Control& FindControl(YControl& parent, const char* name)
+{
+    Control* found = nullptr;
+    const std::function<void(YControl&)> visit = [&](YControl& control) {
+        for (YControl* const child : control.GetChildren()) {
+            auto* const match = dynamic_cast<Control*>(child);
+            if (!found && match && child->GetID() == name && child->IsVisibleInWindow())
+                found = match;
+            visit(*child);
+        }
+    };
+    visit(parent);
+    return found ? *found : throw std::runtime_error(name);
+}
+
+// Windows that belong to an editor's.
+struct MIDIWindows : Product {
+    MIDIWindows() { owner.ShowModeless(nullptr); }
+
+    YControl* GetOwnedWindow() const
+    {
+        YWindowDescriptor* const window = owner.GetDescriptor()->GetFirstVisibleOwnedWindow();
+        return window ? &dynamic_cast<YControl&>(window->GetRoot()) : nullptr;
+    }
+    static void Click(const YControl& control, const YRect& rect)
+    {
+        WaitUntilPressesCount();
+        const YPoint corner = control.GetPositionInWindow();
+        const YPoint point = {corner.x + (rect.left + rect.right) / 2, corner.y + (rect.top + rect.bottom) / 2};
+        for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp}) {
+            PlainWindow::Turn([&, &window = *control.GetWindow().GetDescriptor()] {
+                platform::SimulateInput(window.GetNativeWindow(), {.kind = kind, .point = point});
+            });
+        }
+    }
+    // Nothing while the window waits.
+    std::optional<int> Select(int present, const char* group, const char* name, const char* button)
+    {
+        std::optional<int> answer;
+        platform::EventLoop::Get().Enter([&] { answer = ShowParameterSelector(*plugin, owner, present); });
+        PlainWindow::Turn();
+        YControl& window = *GetOwnedWindow();
+        if (group) {
+            auto& tree = FindControl<YTreeControl>(window, "tree");
+            Click(tree, tree.GetItemRect(*tree.GetRoot()->FindChildByText(group)));
+        }
+        if (name) {
+            auto& list = FindControl<YListBox>(window, "list");
+            Click(list, list.GetItemRect(list.IndexOfText(name)));
+        }
+        auto& end = FindControl<YControl>(window, button);
+        Click(end, end.GetContentRect());
+        PlainWindow::Turn();
+        return answer;
+    }
+
+    PlainWindow owner;
+};
+
+} // namespace
+
+TEST_F(MIDIWindows, SelectorChangesOnlyWhatWasChosen)
+{
+    const int gain = Find("Input gain");
+    const int knee = Find("Band 3 - Knee size");
+    EXPECT_EQ(Select(-1, nullptr, nullptr, "okbutton"), -1);
+    EXPECT_EQ(Select(-1, "Band 3", "Knee size", "okbutton"), knee);
+    EXPECT_EQ(Select(gain, nullptr, nullptr, "okbutton"), gain); // whatever was chosen last
+    EXPECT_EQ(Select(knee, nullptr, nullptr, "okbutton"), knee);
+    EXPECT_EQ(Select(gain, "Band 3", "Knee size", "cancelbutton"), -1);
+}
+
+TEST_F(MIDIWindows, EachRowLearnsByItself)
+{
+    YControllerEditor editor(&owner, Get(), 3, true);
+    editor.ShowModeless(&owner);
+    PlainWindow::Turn();
+    auto& list = FindControl<YListBox>(editor, "Controllers");
+    EXPECT_EQ(list.GetSelectedIndex(), 3);
+    const auto& records = Get().midiControllers.controllers;
+    Get().midiControllers.controllersEnabled = true;
+    editor.Refresh();
+    for (const int row : {3, 0}) {
+        Click(list, list.GetItemRect(row));
+        Get().OnMIDILearn.Send({.channel = 5, .code = 70 + row});
+        EXPECT_EQ(records[3]->controller, 70 + row);
+        EXPECT_EQ(records[3]->channel, 5);
+        EXPECT_EQ(records[0]->controller, 1);
+    }
+    EXPECT_EQ(Get().midiControllers.notes[0]->note, 48);
+}
+
+TEST_F(MIDIWindows, PositionsSpeakLikeTheParameterThatIsMoved)
+{
+    YControllerRecord& record = *Get().midiControllers.controllers[0];
+    YControllerEditor editor(&owner, Get());
+    editor.ShowModeless(&owner);
+    YValue& value = *FindControl<YTracker>(editor, "Value").GetValue();
+    value.SetFromDisplayString("50%");
+    EXPECT_EQ(record.value.number.value, 0.5);
+    record.parameterName = "Input gain";
+    Get().ResolveMIDIParameters();
+    EXPECT_EQ(value.GetDisplayString(), plugin->GetParameterValueNameFrom01(record.parameter, 0.5));
+    value.SetFromDisplayString("1000 dB");
+    EXPECT_EQ(record.value.number.value, 1);
+}
+
+TEST_F(MIDIWindows, PresetsHoldAllAssignments)
+{
+    YControllerRecord& record = *Get().midiControllers.controllers[31];
+    record.enabled.toggle.value = true;
+    record.parameterName = "Input gain";
+    YControllerEditor editor(&owner, Get());
+    YPresetTarget& target = editor;
+    YXMLItem preset("preset");
+    ASSERT_TRUE(target.StorePresetData(preset));
+    record.enabled.toggle.value = false;
+    record.parameterName = "";
+    EXPECT_FALSE(target.LoadPresetData(YXMLItem("preset")));
+    EXPECT_TRUE(target.LoadPresetData(preset));
+    EXPECT_TRUE(record.enabled.toggle.value);
+    EXPECT_EQ(record.parameter, Find("Input gain"));
+}
+
+TEST_F(MIDIWindows, NothingLearnsOrChangesOnceTheWindowIsClosed)
+{
+    const auto save = [&] {
+        YSharedBufferPtr bytes;
+        EXPECT_TRUE(plugin->SaveState(bytes));
+        return std::string(bytes.Bytes());
+    };
+    const std::string before = save();
+    AddDialogs();
+    YCustomEditor editor(Get());
+    editor.CreateContents();
+    editor.GetWindow().ShowModeless(nullptr);
+    for (int i = 0; i < 2; ++i) {
+        editor.EditControllers();
+        PlainWindow::Turn();
+    }
+    EXPECT_TRUE(Get().OnMIDILearn.HasHandlers());
+    YWindowDescriptor* const window = editor.GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+    ASSERT_TRUE(window);
+    window->Close();
+    PlainWindow::Turn();
+    EXPECT_FALSE(Get().OnMIDILearn.HasHandlers());
+    EXPECT_EQ(save(), before);
+}
