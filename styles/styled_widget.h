@@ -21,6 +21,8 @@ public:
     virtual Range GetShownRange() const = 0;
     // Whether there is a box for the value's text, room permitting.
     virtual bool HasValueBox() const = 0;
+    // Then the box is twice as wide.
+    virtual bool ShowsTwoValues() const { return false; }
 
 protected:
     ~YStyledSlider() = default;

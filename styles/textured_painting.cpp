@@ -125,9 +125,9 @@ void YTexturedStyle::PaintSlider(const YStyleElements::Slider& element, const YC
 {
     const auto* const slider = dynamic_cast<const YStyledSlider*>(&control);
     const YStyledSlider::Range range = slider ? slider->GetShownRange() : YStyledSlider::Range();
-    if (element.hasValueBox && slider && slider->HasValueBox() && rect.Width() >= 1.3 * element.valueBoxWidth) {
-        element.valueBox.Paint(drawer, {rect.right - element.valueBoxWidth, rect.top, rect.right, rect.bottom}, state);
-        rect.right -= element.valueBoxWidth + 1;
+    if (const int box = element.GetValueBoxWidth(control)) {
+        element.valueBox.Paint(drawer, {rect.right - box, rect.top, rect.right, rect.bottom}, state);
+        rect.right -= box + 1;
     }
     const int length = rect.right - 2 * element.borderSize - rect.left;
     const int first = static_cast<int>(length * range.first) + element.borderSize;

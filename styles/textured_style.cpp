@@ -142,22 +142,27 @@ YControl* YTexturedStyle::GetCaptionItemButton(const YControl& control, const YH
 
 // --- Geometry of widgets
 
+int YStyleElements::Slider::GetValueBoxWidth(const YControl& control) const
+{
+    const auto* const slider = dynamic_cast<const YStyledSlider*>(&control);
+    if (!hasValueBox || !slider || !slider->HasValueBox())
+        return 0;
+    const int width = slider->ShowsTwoValues() ? 2 * valueBoxWidth : valueBoxWidth;
+    return control.GetEffectiveSize().width < 1.3 * width ? 0 : width;
+}
+
 YRect YTexturedStyle::GetTrackerValueBox(const YControl& control)
 {
-    const YStyleElements::Slider& tracker = elements_->tracker;
-    const auto* const slider = dynamic_cast<const YStyledSlider*>(&control);
+    const int box = elements_->tracker.GetValueBoxWidth(control);
     const YSize size = control.GetEffectiveSize();
-    if (!tracker.hasValueBox || !slider || !slider->HasValueBox() || size.width < 1.3 * tracker.valueBoxWidth)
-        return {};
-    return {std::max(0, size.width - tracker.valueBoxWidth), 0, size.width - 1, size.height - 1};
+    return box ? YRect{size.width - box, 0, size.width - 1, size.height - 1} : YRect();
 }
 
 double YTexturedStyle::GetTrackerValueAt(const YControl& control, int x)
 {
     const YStyleElements::Slider& tracker = elements_->tracker;
-    int width = control.GetEffectiveSize().width;
-    if (!GetTrackerValueBox(control).IsEmpty())
-        width -= tracker.valueBoxWidth + 1;
+    const int box = tracker.GetValueBoxWidth(control);
+    const int width = control.GetEffectiveSize().width - (box ? box + 1 : 0);
     const int length = width - 2 * tracker.borderSize;
     return length > 0 ? static_cast<double>(x - tracker.borderSize) / length : 0;
 }

@@ -57,6 +57,9 @@ struct YStyleElements {
         bool isSelectorOver; // the track shows below the selected part
         int borderSize;
         int valueBoxWidth;
+
+        // 0: there is none, or no room for it.
+        int GetValueBoxWidth(const YControl& control) const;
     };
     // Absent sets paint nothing. Its pictures grow in both directions alike, so that dials stay round.
     struct Rotary {

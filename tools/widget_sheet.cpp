@@ -78,6 +78,7 @@ public:
         for (int i = 0; i < 5; ++i) {
             auto& widget = *new Still<Widget>(&window_, States[i], args...);
             change(widget, i);
+            widget.SetEnabled(States[i] != 0);
             Place(widget, 120 + i * (width + 10), y, width, height);
         }
         y += height + 8;
@@ -130,14 +131,26 @@ void AddStates(Board& board)
         YSharedContentData("one of", YTextLayout::OneLine));
 
     board.Label("trackers", 12, y);
-    board.Add<YTracker>(120, y, 150, 22, &gain);
-    board.Add<YTracker>(280, y, 200, 22, &bottom, &top);
-    board.Add<YTracker>(490, y, 60, 22, &gain);
+    board.Add<YTracker>(120, y, 180, 22, &gain);
+    board.Add<YTracker>(310, y, 180, 22, &gain).SetEnabled(false);
+    board.Add<YTracker>(500, y, 80, 22, &gain);
+    y += 30;
+    board.Label("range", 12, y);
+    board.Add<YTracker>(120, y, 300, 22, &bottom, &top);
+    board.Add<YTracker>(430, y, 162, 22, &bottom, &top);
+    y += 30;
+    board.Label("long texts", 12, y);
+    static constexpr const char* LongModes[] = {"Analog crossover with eight bands"};
+    static int longMode = 0;
+    static YValueList longModes(&longMode, LongModes);
+    board.Add<YButton>(120, y - 1, 150, 24, "Reset all band settings");
+    board.Add<YEdit>(278, y, 86, 22, "Drums and voice, loud");
+    board.Add<YSwitcher>(372, y, 250, 22, &longModes);
     y += 32;
     board.Label("knobs", 12, y + 10);
-    board.Add<YKnob>(120, y, 144, 40, &gain).SetKnobContent(YSharedContentData("Input gain", YTextLayout::OneLine));
-    board.Add<YKnob>(274, y, 144, 40, &bottom).SetKnobContent(YSharedContentData("Ceiling", YTextLayout::OneLine));
-    YKnob& disabled = board.Add<YKnob>(428, y, 144, 40, &top);
+    board.Add<YKnob>(120, y, 164, 40, &gain).SetKnobContent(YSharedContentData("Input gain", YTextLayout::OneLine));
+    board.Add<YKnob>(290, y, 164, 40, &bottom).SetKnobContent(YSharedContentData("Ceiling", YTextLayout::OneLine));
+    YKnob& disabled = board.Add<YKnob>(460, y, 164, 40, &top);
     disabled.SetKnobContent(YSharedContentData("Threshold", YTextLayout::OneLine));
     disabled.SetEnabled(false);
     y += 50;
@@ -162,8 +175,10 @@ void AddStates(Board& board)
     for (const char* name : {"Stereo", "Mid", "Side"})
         gradient.AddItem({name, YTextLayout::OneLine | YTextLayout::Center});
     y += 34;
-    board.Add<YPanelGradient>(12, y, 180, 24,
-                              YSharedContentData("Gradient", YTextLayout::OneLine | YTextLayout::Center));
+    YPanelGradient& panel = board.Add<YPanelGradient>(
+        12, y, 180, 24, YSharedContentData("Gradient", YTextLayout::OneLine | YTextLayout::Center));
+    panel.top = panel.bottom = {YStdColor::Blue, 0.5F};
+    panel.bottom.brightness = 0.3F;
     board.Add<YPanelGradientRed>(200, y, 180, 24,
                                  YSharedContentData("Attention", YTextLayout::OneLine | YTextLayout::Center));
     board.Add<YPanelGradientBlack>(390, y, 180, 24,
@@ -209,7 +224,7 @@ void FillTree(YTreeControl& tree)
 // Right half: what holds many things.
 void AddCollections(Board& board)
 {
-    constexpr int X = 600;
+    constexpr int X = 650;
     board.Label("tabs", X, 6);
     YTabSet& tabs = board.Add<YTabSet>(X, 26, 430, 24, true);
     YTabSet& scrolling = board.Add<YTabSet>(X, 56, 250, 24, false);
@@ -261,6 +276,54 @@ void AddCollections(Board& board)
     meters.UpdateAll();
 }
 
+// A window's picture, or as much of its lower right corner as there is room for.
+void Paste(YBitmap& sheet, const YBitmap& picture, YPoint at, int room = INT32_MAX)
+{
+    const int width = std::min({picture.GetWidth(), sheet.GetWidth() - at.x, room});
+    const int height = std::min(picture.GetHeight(), sheet.GetHeight() - at.y);
+    for (int y = 0; y < height; ++y) {
+        const YColor* const from = picture.GetRow(picture.GetHeight() - height + y) + picture.GetWidth() - width;
+        std::copy(from, from + width, sheet.GetRow(at.y + y) + at.x);
+    }
+}
+
+std::unique_ptr<YMenu> MakeMenu(int count, const YString& text)
+{
+    auto menu = std::make_unique<YMenu>(nullptr);
+    for (int i = 1; i <= count; ++i)
+        menu->Append<YMenuItem>(text + YString::FromInteger(i),
+                                i % 7 == 3 ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff, i);
+    menu->SetSelectedIndex(count - 2);
+    return menu;
+}
+
+// Below the widgets: one with its sub-menu, one in columns, and one that is larger than the screen.
+void PasteMenus(YBitmap& sheet, int top, double scale)
+{
+    const auto at = [scale](int value) { return static_cast<int>(value * scale); };
+    YMenu menu(nullptr);
+    menu.Append<YMenuItem>("Settings", "Displays plugin processing settings.", YStdIcon::Process, 1);
+    YMenuItem& modes = menu.Append<YMenuItem>("Mode", "Changes the editor mode.", YStdIcon::Eye, 2);
+    menu.AddSeparator();
+    menu.Append<YMenuItem>("Knobs", "This one is disabled.", YStdIcon::CheckBoxOff, 3).isEnabled = false;
+    modes.subMenu = MakeMenu(4, "Mode ");
+    menu.SetSelectedIndex(1);
+    Paste(sheet, Sheet::Take(menu), {at(12), top});
+    menu.RouteEvent({.kind = YSystemEvent::KeyDown, .key = platform::KeyRight});
+    platform::EventLoop::Get().Serve();
+    const YRect own = menu.GetDescriptor()->GetRect();
+    const YRect inside = modes.subMenu->GetDescriptor()->GetRect();
+    YBitmap picture = modes.subMenu->GetDescriptor()->picture;
+    picture.SetAlpha(255);
+    Paste(sheet, picture, {at(12) + inside.left - own.left, top + inside.top - own.top});
+    menu.CloseWindow();
+    Paste(sheet, Sheet::Take(*MakeMenu(70, "Preset ")), {at(560), top}, at(260));
+    const YString longText =
+        "A preset whose name is so long that no second column has any room on the screen beside it, "
+        "since it was described in every detail by somebody who had a lot of time at hand ";
+    Paste(sheet, Sheet::Take(*MakeMenu(70, longText)), {at(840), top}, at(490));
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -276,7 +339,14 @@ int main(int count, char** arguments)
     AddStates(board);
     AddCollections(board);
     try {
-        Sheet::Save(*window, arguments[1]);
+        const YBitmap picture = Sheet::Take(*window);
+        const int top = picture.GetHeight() + static_cast<int>(10 * scale);
+        YBitmap sheet(picture.GetWidth(), top + static_cast<int>(190 * scale));
+        sheet.Fill(YColor(90, 90, 90));
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            std::copy_n(picture.GetRow(y), picture.GetWidth(), sheet.GetRow(y));
+        PasteMenus(sheet, top, scale);
+        sheet.SavePNGFile(arguments[1]);
     } catch (const YException& exception) {
         std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
         return 1;

@@ -12,7 +12,7 @@ struct YAxisLabel {
 };
 
 struct YAxisLabelParams {
-    int gap = 10;        // that separates two labels
+    int gap = 10; // that separates two labels
     bool hasTicks = true;
     bool isFlipped = false; // ticks at the other edge
     int tickLength = 2;

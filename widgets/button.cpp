@@ -106,6 +106,13 @@ void YButton::MakeDefault()
     MakeDefaultButton();
 }
 
+void YButton::MakePart()
+{
+    SetControlType(YControlType::NoBackground);
+    isTabStop = false;
+    ApplyDefaultSize();
+}
+
 // --- Switches
 
 bool YButton::IsSwitched() const

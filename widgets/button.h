@@ -24,6 +24,8 @@ public:
 
     // Return presses it wherever the focus is.
     void MakeDefault();
+    // For buttons inside other controls: as large as its picture, and Tab passes it by.
+    void MakePart();
 
     // --- Switches
     bool IsSwitched() const override;

@@ -9,8 +9,7 @@ YComboEdit::YComboEdit(YControl* parent, const YString& name, const YString& tex
     : YEdit(parent, name, text, true), menu_(nullptr)
 {
     YButton& button = Add<YButton>("Menu", MakeTightContent(YStdIcon::Down));
-    button.isTabStop = false;
-    button.SetControlType(YControlType::NoBackground);
+    button.MakePart();
     button.OnClick.AddHandler(*this, &YComboEdit::HearButton);
     AddLayout<YLayoutRight>().AddControl(button);
     menu_.OnNotified.AddHandler(*this, &YComboEdit::HearMenu);

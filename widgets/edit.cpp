@@ -74,8 +74,7 @@ YEdit::YEdit(YControl* parent, const YString& name, const YString& text, bool ha
     AddLayout<YLayoutRight>().AddControl(*verticalBar_);
     if (hasKeyButton) {
         keyButton_ = &Add<YButton>("Key", MakeTightContent(YContentData::Mask{&GetKeyPicture()}));
-        keyButton_->SetControlType(YControlType::NoBackground);
-        keyButton_->isTabStop = false;
+        keyButton_->MakePart();
         keyButton_->OnClick.AddHandler(*this, &YEdit::HearKeyButton);
         AddLayout<YLayoutRight>().AddControl(*keyButton_);
     }
@@ -744,16 +743,17 @@ YStdCursor YEdit::GetCursorAt(YPoint, const YCursor*&) const
 void YEdit::WriteHelpInfo(YXMLItem& record)
 {
     YControl::WriteHelpInfo(record);
-    WriteControlHelp(record, "Edit",
-                     "Edit control provides standard way to specify any kind of text string. It can have limited length "
-                     "or limited set of allowed characters. ",
-                     {"<control>Shift+arrows/home/end</control> modifies selection.",
-                      "<control>Ctrl+C</control> copies selected text to clipboard.",
-                      "<control>Ctrl+V</control> pastes text from clipboard replacing selected text or inserting it into "
-                      "current cursor position.",
-                      "<control>Ctrl+A</control> selects the whole text.",
-                      "<control>Ctrl+Tab</control> inserts a tabulator character. Tab alone moves the keyboard focus to "
-                      "the next control."});
+    WriteControlHelp(
+        record, "Edit",
+        "Edit control provides standard way to specify any kind of text string. It can have limited length "
+        "or limited set of allowed characters. ",
+        {"<control>Shift+arrows/home/end</control> modifies selection.",
+         "<control>Ctrl+C</control> copies selected text to clipboard.",
+         "<control>Ctrl+V</control> pastes text from clipboard replacing selected text or inserting it into "
+         "current cursor position.",
+         "<control>Ctrl+A</control> selects the whole text.",
+         "<control>Ctrl+Tab</control> inserts a tabulator character. Tab alone moves the keyboard focus to "
+         "the next control."});
 }
 
 YMultiLineEdit::YMultiLineEdit(YControl* parent, const YString& name, const YString& text, bool hasKeyButton)

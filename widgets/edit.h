@@ -123,7 +123,7 @@ private:
     int widestLine_ = 0;
     bool isCaretVisible_ = false;
 
-    YScrollBar* verticalBar_;   // children
+    YScrollBar* verticalBar_; // children
     YScrollBar* horizontalBar_;
     YButton* keyButton_ = nullptr;
     std::unique_ptr<YMenu> contextMenu_;

@@ -135,7 +135,8 @@ bool YEditText::DeleteSelection()
 
 bool YEditText::DeleteBefore()
 {
-    return DeleteSelection() || Delete({IsPairAt(text_, cursor_ - 2) ? cursor_ - 2 : std::max(0, cursor_ - 1), cursor_});
+    return DeleteSelection() ||
+           Delete({IsPairAt(text_, cursor_ - 2) ? cursor_ - 2 : std::max(0, cursor_ - 1), cursor_});
 }
 
 bool YEditText::DeleteBehind()

@@ -190,7 +190,7 @@ void YListBox::CountFixedRows() const
 {
     const int height = GetClientRect().Height();
     const int row = GetItemHeight();
-    const int rows = std::max(0, height / row);
+    const int rows = std::max(1, height / row);
     arrangement_.whole = rows * arrangement_.columns;
     arrangement_.visible = arrangement_.whole + (height > rows * row ? arrangement_.columns : 0);
 }
@@ -286,8 +286,6 @@ YRect YListBox::GetItemRect(int index) const
     const YRect client = GetClientRect();
     const int place = index - shown.top;
     if (const int height = GetItemHeight()) {
-        if (shown.whole == 0)
-            return {};
         const int left = client.left + place % shown.columns * shown.columnWidth;
         const int top = client.top + place / shown.columns * height;
         return {left, top, left + shown.columnWidth - 1, top + height - 1};
@@ -382,8 +380,12 @@ bool YListBox::ShowItem(int index)
     if (items_.empty())
         return false;
     index = std::clamp(index, 0, GetItemCount() - 1);
+    if (!IsWindowReady() || GetClientRect().IsEmpty()) {
+        showsCurrentLater_ = true;
+        return false;
+    }
     const Arrangement& shown = GetArrangement();
-    if (shown.whole == 0 || index < shown.top)
+    if (index < shown.top)
         return MoveTop(index);
     if (index < shown.top + shown.whole)
         return false;
@@ -409,6 +411,10 @@ void YListBox::UpdateVisibleRect()
 {
     YControl::UpdateVisibleRect();
     isLayoutDue_ = true;
+    if (showsCurrentLater_ && !GetClientRect().IsEmpty()) {
+        showsCurrentLater_ = false;
+        ShowItem(GetSelectedIndex());
+    }
 }
 
 void YListBox::ResetSizeCache()

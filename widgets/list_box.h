@@ -191,6 +191,7 @@ private:
     YScrollBar* scrollBar_; // a child
     bool isPressed_ = false;
     bool hasMovedItems_ = false;
+    bool showsCurrentLater_ = false; // once it is known how much shows
 
     mutable int selectedCount_ = 0;
     mutable bool isLayoutDue_ = true;

@@ -54,7 +54,9 @@ void MakePopUp(YControl& window)
 
 // --- Entries
 
-YMenuItem::YMenuItem(const YSharedContentData& content, int id) : YListBoxItem(content), id(id) {}
+YMenuItem::YMenuItem(const YSharedContentData& content, int id) : YListBoxItem(content), id(id)
+{
+}
 
 YMenuItem::YMenuItem(const YString& text, std::optional<YStdIcon> icon, int id)
     : YMenuItem(MakeRow(GetIconMarkup(icon), MakeTextCell(text)), id)
@@ -62,14 +64,15 @@ YMenuItem::YMenuItem(const YString& text, std::optional<YStdIcon> icon, int id)
 }
 
 YMenuItem::YMenuItem(const YString& text, const YBitmap& picture, int id)
-    : YMenuItem(
-          MakeRow("<img number=0 align=center valign=center>", MakeTextCell(text), std::array<const YBitmap*, 1>{&picture}),
-          id)
+    : YMenuItem(MakeRow("<img number=0 align=center valign=center>", MakeTextCell(text),
+                        std::array<const YBitmap*, 1>{&picture}),
+                id)
 {
 }
 
 YMenuItem::YMenuItem(const YString& title, const YString& description, std::optional<YStdIcon> icon, int id)
-    : YMenuItem(MakeRow(GetIconMarkup(icon), "<td valign=center autosize=1><p><b>" + title + "</b><p>" + description + "</td>"),
+    : YMenuItem(MakeRow(GetIconMarkup(icon),
+                        "<td valign=center autosize=1><p><b>" + title + "</b><p>" + description + "</td>"),
                 id)
 {
 }
@@ -103,7 +106,7 @@ void YMenu::LoadItems(const YXMLItem& element)
         if (child->HasAttribute("icon"))
             icon = ParseStdIconName(child->GetCachedAttribute());
         YMenuItem& item = Append<YMenuItem>(child->GetAttribute("text"), icon,
-                                         static_cast<int>(child->GetAttribute("id").ToInteger()));
+                                            static_cast<int>(child->GetAttribute("id").ToInteger()));
         if (!child->HasSubItem("item"))
             continue;
         item.subMenu = std::make_unique<YMenu>(nullptr);
@@ -149,8 +152,8 @@ void YMenu::ArrangeItems(const YRect& workArea)
     int height = 1;
     for (int i = 0; i < count; ++i) {
         int used = 0;
-        height = std::max(height, GetItem(i).content->MeasureHeightForWidth(
-                                      *drawer, std::max(1, workArea.Width() - beside), &used));
+        height = std::max(
+            height, GetItem(i).content->MeasureHeightForWidth(*drawer, std::max(1, workArea.Width() - beside), &used));
         width = std::max(width, used);
     }
     width += beside + 4;
@@ -334,9 +337,8 @@ bool YMenu::IsTooEarly(const YSystemEvent& event)
     const int distance = std::max(std::abs(pointer.x - openingPoint_.x), std::abs(pointer.y - openingPoint_.y));
     if (distance > TrembleDistance || Clock::now() > *ignoresClicksUntil_)
         ignoresClicksUntil_.reset();
-    return ignoresClicksUntil_ &&
-           (event.kind == YSystemEvent::LeftDown || event.kind == YSystemEvent::LeftUp ||
-            event.kind == YSystemEvent::LeftDoubleClick);
+    return ignoresClicksUntil_ && (event.kind == YSystemEvent::LeftDown || event.kind == YSystemEvent::LeftUp ||
+                                   event.kind == YSystemEvent::LeftDoubleClick);
 }
 
 bool YMenu::OnEvent(const YSystemEvent& event)

@@ -202,8 +202,8 @@ void YPeakMeter::Item::ShowChannelMenu(const YOnClickParams&)
         for (int i = 1; i < shown; ++i)
             text += " & " + YString::FromInteger(first + 1 + i);
         const bool isChosen = first == meters_.GetFirstChannel();
-        channelMenu_->Append<YMenuItem>(EncodeEntities(text),
-                                        isChosen ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff, first);
+        channelMenu_->Append<YMenuItem>(EncodeEntities(text), isChosen ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff,
+                                        first);
     }
     channelMenu_->OnNotified.AddHandler(*this, &Item::HearMenu);
     channelMenu_->ShowModeless(this);

@@ -11,8 +11,8 @@
 
 class YMenu;
 
-// All level meters of an editor. The sound feeds the levels, whichever meters there are; UpdateAll shows them. With more
-// than two channels a menu chooses which ones.
+// All level meters of an editor. The sound feeds the levels, whichever meters there are; UpdateAll shows them. With
+// more than two channels a menu chooses which ones.
 class YPeakMeter final : public YPluginMeters {
 public:
     enum Signal { Input, Output, Reduction, Saturation, SignalCount };

@@ -108,7 +108,8 @@ YStyledScrollBar::Thumb YScrollBar::GetThumb(int arrow, int least) const
     const int track = std::max(0, GetLength() - 2 * arrow);
     if (units <= pageSize_)
         return {arrow, arrow + track - 1};
-    const int length = std::min(track, std::max(least, static_cast<int>(std::lround(double(track) * pageSize_ / units))));
+    const int length =
+        std::min(track, std::max(least, static_cast<int>(std::lround(double(track) * pageSize_ / units))));
     // So the thumb reaches both ends, however short it would be.
     const int first =
         arrow + static_cast<int>(std::lround((double(position_) - minimum_) * (track - length) / (units - pageSize_)));

@@ -332,8 +332,7 @@ YStdCursor YSplitter::GetCursorAt(YPoint point, const YCursor*& custom) const
 void YSplitter::WriteHelpInfo(YXMLItem& record)
 {
     YPanel::WriteHelpInfo(record);
-    WriteControlHelp(record, "Splitter",
-                     "Splitter is typically used to subdivide an area between multiple editors. ",
+    WriteControlHelp(record, "Splitter", "Splitter is typically used to subdivide an area between multiple editors. ",
                      {"<control>Drag a separator</control> to resize a row or column.",
                       "<control>Drag a crossing of two separators</control> to resize all affected rows and columns."});
 }

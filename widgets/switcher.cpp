@@ -16,8 +16,7 @@ YSwitcher::YSwitcher(YControl* parent, const YString& name, YValue* value) : YCo
 void YSwitcher::AddStepButton(const char* name, YStdIcon icon, void (YSwitcher::*handler)(const YOnClickParams&))
 {
     YRepeaterButton& button = Add<YRepeaterButton>(name, MakeTightContent(icon));
-    button.SetControlType(YControlType::NoBackground);
-    button.isTabStop = false;
+    button.MakePart();
     button.savesState = false;
     button.layoutRatio.x = 0;
     button.OnClick.AddHandler(*this, handler);

@@ -15,9 +15,9 @@ class YTabSet final : public YControl {
 public:
     struct Tab {
         YSharedContentData content;
-        YControlWatch page;       // a control of the owner's
-        int width = 0;            // of its content; 0: as it is
-        YValueRef<bool> isOn;     // a mark at its end that is switched by itself
+        YControlWatch page;   // a control of the owner's
+        int width = 0;        // of its content; 0: as it is
+        YValueRef<bool> isOn; // a mark at its end that is switched by itself
         bool hasSwitch = false;
     };
 

@@ -3,6 +3,12 @@
 #include "styles/style.h"
 #include "widgets/control_help.h"
 
+namespace {
+
+constexpr uint8_t GroundOpacity = 210; // of a text over the track
+
+} // namespace
+
 YTracker::YTracker(YControl* parent, const YString& name, YValue* value, YValue* maxValue)
     : YControlValue(parent, name, value, maxValue)
 {
@@ -15,6 +21,20 @@ YStyledSlider::Range YTracker::GetShownRange() const
 {
     const double value = GetValue() ? GetValue()->GetNormalized() : 0;
     return GetMaxValue() ? Range{value, GetMaxValue()->GetNormalized()} : Range{0, value};
+}
+
+void YTracker::Paint(YDrawer& drawer)
+{
+    // Without a box the text lies over the track, which has any colour.
+    if (YStyle::Of(*this).GetTrackerValueBox(*this).IsEmpty()) {
+        const YSize text = GetContent()->Measure(drawer);
+        const YRect client = GetClientRect();
+        const int left = client.left + (client.Width() - text.width) / 2;
+        const int top = client.top + (client.Height() - text.height) / 2;
+        drawer.FillRectangle({left, top, left + text.width - 1, top + text.height - 1},
+                             drawer.GetStyleColor(YStdColor::Dark).WithAlpha(GroundOpacity), YColorOp::Alphablend);
+    }
+    YControlValue::Paint(drawer);
 }
 
 bool YTracker::IsInValueBox(YPoint point) const

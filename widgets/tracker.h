@@ -12,7 +12,9 @@ public:
 
     Range GetShownRange() const override;
     bool HasValueBox() const override { return showsValueBox; }
+    bool ShowsTwoValues() const override { return GetMaxValue() != nullptr; }
     int GetResizableAxes() const override { return AxisX; }
+    void Paint(YDrawer& drawer) override;
     bool OnEvent(const YSystemEvent& event) override;
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
     void WriteHelpInfo(YXMLItem& record) override;

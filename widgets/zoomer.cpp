@@ -48,8 +48,7 @@ void YZoomer::MakeParts(YScrollBar::Orientation orientation, int buttons)
 YButton& YZoomer::MakeButton(const char* name, YStdIcon icon, void (YZoomer::*handler)(const YOnClickParams&))
 {
     YButton& button = Add<YButton>(name, YSharedContentData(icon));
-    button.SetControlType(YControlType::NoBackground);
-    button.isTabStop = false;
+    button.MakePart();
     button.OnClick.AddHandler(*this, handler);
     if (scrollBar_->GetControlType() == YControlType::HScrollBar)
         AddLayout<YLayoutRight>().AddControl(button);
@@ -206,7 +205,8 @@ int YZoomer::GetResizableAxes() const
 void YZoomer::WriteHelpInfo(YXMLItem& record)
 {
     YControl::WriteHelpInfo(record);
-    WriteControlHelp(record, "Zoomer", "Zoomer provides a simple way to zoom and move in an enlargeable view. ",
-                     {"<control>Plus (+) button</control> zooms-in.", "<control>Minus (-) button</control> zooms-out.",
-                      "<control>Slash (/) button</control> zooms to default ratio, which typically means full zoom-out."});
+    WriteControlHelp(
+        record, "Zoomer", "Zoomer provides a simple way to zoom and move in an enlargeable view. ",
+        {"<control>Plus (+) button</control> zooms-in.", "<control>Minus (-) button</control> zooms-out.",
+         "<control>Slash (/) button</control> zooms to default ratio, which typically means full zoom-out."});
 }

@@ -55,6 +55,14 @@ public:
         const YPoint position = widget.GetPositionInWindow();
         return Do({.kind = kind, .point = {position.x + point.x, position.y + point.y}, .modifiers = modifiers});
     }
+    void TurnWheel(YPoint point, int notches)
+    {
+        WaitUntilPressesCount();
+        const YPoint position = widget.GetPositionInWindow();
+        Do({.kind = platform::InputEvent::MouseWheel,
+            .point = {position.x + point.x, position.y + point.y},
+            .wheel = 120 * notches});
+    }
     void Drag(YPoint from, YPoint to)
     {
         Send(platform::InputEvent::LeftDown, from);
