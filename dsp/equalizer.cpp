@@ -50,6 +50,21 @@ double YEqualizerBase::GetWidth(double q)
     return std::pow((20 - Limit(q, 0.05, 20)) / 19.95, 4);
 }
 
+bool YEqualizerBase::BandPoint::HasWidth() const
+{
+    return type != LowPass6 && type != HighPass6;
+}
+
+void YEqualizerBase::BandPoint::Reset()
+{
+    BandPoint fresh;
+    fresh.x = x;
+    fresh.gain = gain;
+    fresh.enabled = enabled;
+    fresh.dynamicGain = dynamicGain;
+    *this = fresh;
+}
+
 void YEqualizerBase::BandPoint::Store(const YXMLStorer& storer)
 {
     YXMLItem& item = storer.item;

@@ -16,7 +16,13 @@ struct YEqualizerBase {
 
     struct BandPoint {
         bool HasGain() const { return type <= YAudioFilters::HighShelf; }
+        bool HasOrder() const { return type > YAudioFilters::HighShelf && type < YAudioFilters::BandPass; }
+        bool HasWidth() const;
+        // As a new band has it. It stays where it is, as loud and as enabled.
+        void Reset();
         void Store(const YXMLStorer& storer);
+
+        friend bool operator==(const BandPoint&, const BandPoint&) = default;
 
         double x = LowestX;
         double gain = 0; // dB
@@ -73,6 +79,7 @@ public:
     };
 
     void SetSampleRate(double sampleRate);
+    double GetSampleRate() const { return sampleRate_; }
     void UpdateFilters();
     // in and out may be the same.
     void Process(State& state, const float* in, float* out, int count) const;

@@ -1,7 +1,12 @@
 #pragma once
 
+#include "core/module.h"
+#include "core/module_user.h"
+#include "graphs/band_window.h"
+#include "graphs/equalizer_editor.h"
 #include "graphs/interval_graph.h"
 #include "gui/style_drawer.h"
+#include "resources/built_in_package.h"
 #include "tools/graph_stage.h"
 #include "values/unit_values.h"
 #include "widgets/axis_renderer.h"
@@ -85,4 +90,66 @@ inline void ShowCrossover(const std::string& folder, double scale)
     stage.Do(platform::InputEvent::LeftUp, border);
     stage.editor.SetView({0.2, 0.5, 0, 1});
     Sheet::Save(stage.window, (folder + "/crossover_zoomed.png").c_str());
+}
+
+// An equalizer with all kinds of bands, two of them off, and the areas of a mix.
+inline YEqualizerBase MakeEqualizer()
+{
+    YEqualizerBase equalizer;
+    const struct {
+        double frequency, gain, width;
+        int type;
+        bool enabled;
+    } bands[] = {
+        {60, 5, YEqualizerBase::DefaultWidth, YAudioFilters::LowShelf, true},
+        {180, -7, 0.6, YAudioFilters::Peak, true},
+        {700, 9, 0.4, YAudioFilters::Peak, false},
+        {1500, 10, 0.3, YAudioFilters::Peak, true},
+        {5000, -12, 0.2, YAudioFilters::Peak, true},
+        {12000, 6, YEqualizerBase::DefaultWidth, YAudioFilters::HighShelf, true},
+    };
+    for (int i = 0; i < YEqualizerBase::BandCount; ++i) {
+        equalizer.bands[i].x = std::log10(bands[i].frequency);
+        equalizer.bands[i].gain = bands[i].gain;
+        equalizer.bands[i].width = bands[i].width;
+        equalizer.bands[i].type = bands[i].type;
+        equalizer.bands[i].enabled = bands[i].enabled;
+    }
+    const struct {
+        const char* name;
+        double from, to;
+        const char* color;
+    } areas[] = {
+        {"Bass", 20, 250, "E8704AFF"},
+        {"Low mids", 250, 800, "E8B93AFF"},
+        {"Mids", 800, 4000, "45C29AFF"},
+        {"Highs", 4000, 20000, "5AB0ECFF"},
+    };
+    for (const auto& area : areas) {
+        YXMLItem& item = equalizer.areas.AddSubItem("Item");
+        item.SetAttribute("Name", area.name);
+        item.SetAttributeDouble("Min", std::log10(area.from));
+        item.SetAttributeDouble("Max", std::log10(area.to));
+        item.SetAttribute("Color", area.color);
+    }
+    return equalizer;
+}
+
+inline void ShowEqualizer(const std::string& folder, double scale)
+{
+    RegisterGlobalResourcePackage(GetBuiltInPackage()); // with the pictures of filter types
+    const ModuleUser module;
+    YWindow window(nullptr, "sheet", "Equalizer");
+    YEqualizerEditor& editor = window.Add<YEqualizerEditor>("Equalizer");
+    window.SetClientControl(&editor);
+    window.GetDescriptor()->savesState = false;
+    window.SetSize({int(900 * scale), int(420 * scale)});
+    editor.Show(MakeEqualizer(), 48000);
+    Sheet::Save(window, (folder + "/equalizer.png").c_str());
+    for (const auto& [kind, name] :
+         {std::pair{YValueControlKind::Tracker, "/band.png"}, std::pair{YValueControlKind::Knob, "/band_knobs.png"}}) {
+        editor.controlKind = kind;
+        editor.OpenBandWindow(1);
+        Sheet::Save(*editor.GetBandWindow(), (folder + name).c_str());
+    }
 }

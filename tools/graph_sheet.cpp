@@ -111,6 +111,7 @@ int main(int count, char** arguments)
     try {
         ShowEnvelope(folder, scale);
         ShowCrossover(folder, scale);
+        ShowEqualizer(folder, scale);
         ShowWindows(folder);
         ShowGenerator(folder, scale);
     } catch (const YException& exception) {

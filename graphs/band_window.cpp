@@ -1,0 +1,257 @@
+#include "graphs/band_window.h"
+
+#include "core/clipboard.h"
+#include "core/format.h"
+#include "core/module.h"
+#include "core/module_user.h"
+#include "dsp/xml_storer.h"
+#include "gui/band_layouts.h"
+#include "gui/grid_layout.h"
+#include "gui/window_descriptor.h"
+#include "streams/resource_container.h"
+#include "values/unit_texts.h"
+#include "widgets/button.h"
+#include "widgets/check_box.h"
+#include "widgets/switcher.h"
+
+#include <cmath>
+
+namespace {
+
+constexpr const char* ClipboardFormat = "EqBand";
+constexpr int OrderCount = 10;
+constexpr const char* TypePictures[] = {"Eqpeak",    "Eqlowshelf", "Eqhighshelf", "Eqlowpass", "Eqhighpass",
+                                        "Eqlowpass", "Eqhighpass", "Eqbandpass",  "Eqnotch"};
+
+YSharedContentData MakeLabel(const char* text)
+{
+    return {Translate(text), YTextLayout::OneLine};
+}
+
+} // namespace
+
+YBandWindow::YBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind)
+    : YWindow(owner, "EqBandSettings", Format(Translate("Band {0} settings"), index + 1)), band_(band), kind_(kind),
+      frequency_(&band.x, YEqualizerBase::LowestX, YEqualizerBase::HighestX), q_(&band.width),
+      gain_(&band.gain, -YEqualizerBase::MaximumGain, YEqualizerBase::MaximumGain), order_(&band.order, orderTexts_),
+      depth_(&band.harmonicsDepth, -1, 1), semitones_(&band.harmonicsSemitones, 1, 48),
+      maximalCount_(&band.harmonicsMaxCount, 1, YEqualizerBase::HarmonicCount)
+{
+    savesChildrenState = false; // that would bring bands into other projects
+    GetDescriptor()->closesOnFocusLoss = false;
+    SetHelpText(Translate("<name>Band settings</name> window contains settings for the particular band and can be "
+                          "displayed by right-clicking on a band or from a band list (if provided)."));
+    frequency_.defaultValue = YEqualizerBase::LowestX + (YEqualizerBase::HighestX - YEqualizerBase::LowestX) *
+                                                            (index + 1) / (YEqualizerBase::BandCount + 1);
+    gain_.defaultValue = 0;
+    gain_.format = "{+0.2} dB";
+    depth_.defaultValue = 0;
+    semitones_.defaultValue = 12;
+    semitones_.format = "{0.2}";
+    maximalCount_.defaultValue = YEqualizerBase::HarmonicCount;
+
+    AddCaptionButton(*this, "copy", YStdIcon::ClipboardCopy,
+                     "<name><img icon=clipboardcopy> button</name> copies the settings of the band.",
+                     &YBandWindow::HearCopy);
+    AddCaptionButton(*this, "paste", YStdIcon::ClipboardPaste,
+                     "<name><img icon=clipboardpaste> button</name> pastes the settings of a band that was copied.",
+                     &YBandWindow::HearPaste);
+    AddTypes();
+    YPanel& settings = Add<YPanel>("settings", false);
+    SetClientControl(&settings);
+    AddGeneral(settings);
+    AddHarmonics(settings);
+    Refresh();
+}
+
+YBandWindow::~YBandWindow()
+{
+    for (YControl* const control : captions_)
+        control->ClearHintSources();
+}
+
+// --- What it consists of
+
+void YBandWindow::AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content,
+                                   const char* help, CaptionHandler handler, const YValueRef<bool>& isOn)
+{
+    YCaptionButton& button =
+        *captionButtons_.emplace_back(std::make_unique<YCaptionButton>(name, content, isOn.HasVariable(), isOn));
+    button.helpText = Translate(help);
+    button.OnClick.AddHandler(*this, handler);
+    control.AddHintSource(button);
+    captions_.push_back(&control);
+}
+
+void YBandWindow::AddTypes()
+{
+    const YModule* const module = ModuleInstance();
+    YPanel& panel = Add<YPanel>("bandtype", false);
+    AddLayout<YLayoutTop>().AddControl(panel);
+    YButton* first = nullptr;
+    YControl* row = nullptr;
+    for (int type = 0; type < TypeCount; ++type) {
+        const YString name = YString::FromInteger(type);
+        if (type == 0 || type % 2 == 1) {
+            row = &panel.Add<YPanel>(name, false);
+            panel.AddLayout<YLayoutTop>().AddControl(*row);
+            row->AddLayout<YLayoutTop>();
+        }
+        if (module && module->GetResources().HasResource(TypePictures[type]))
+            LoadBitmapResource(typePictures_[static_cast<size_t>(type)],
+                               module->GetResources().GetResource(TypePictures[type]), false);
+        YButton& button = row->Add<YButton>("type" + name, YSharedContentData());
+        row->GetLastLayout()->AddControl(button);
+        button.SetHelpText(Translate("<name>Filter types</name> say what the band does with the frequencies around "
+                                     "its own. A double click also closes the window."));
+        button.JoinGroup(&band_.type, type, first);
+        first = &button;
+        button.OnChange.AddHandler(*this, &YBandWindow::HearValue);
+        button.OnLeftDoubleClick.AddHandler(*this, &YBandWindow::HearTypeDoubleClick);
+        typeButtons_[static_cast<size_t>(type)] = &button;
+    }
+}
+
+YControl& YBandWindow::AddPanel(YControl& settings, const char* name, const char* help)
+{
+    YPanel& panel = settings.Add<YPanel>(name);
+    settings.AddLayout<YLayoutTop>().AddControl(panel);
+    panel.SetCaption(Translate(name));
+    panel.SetHelpText(Translate(help));
+    panel.AddLayout<YLayoutGrid>(kind_ == YValueControlKind::Knob ? 6 : 2, 0);
+    return panel;
+}
+
+YControlValue& YBandWindow::AddValue(YControl& panel, const char* name, const char* label, const char* help,
+                                     YValue& value)
+{
+    YControlValue& control = CreateValueControl(panel, kind_, MakeLabel(label), name, value);
+    AddControl(control, help);
+    return control;
+}
+
+void YBandWindow::AddControl(YControlValue& control, const char* help)
+{
+    control.SetHelpText(Translate(help));
+    control.OnChange.AddHandler(*this, &YBandWindow::HearValue);
+    control.OnGestureBegin.AddHandler(*this, &YBandWindow::HearGestureBegin);
+    control.OnGestureEnd.AddHandler(*this, &YBandWindow::HearGestureEnd);
+    controls_.push_back(&control);
+}
+
+void YBandWindow::AddGeneral(YControl& settings)
+{
+    YControl& panel = AddPanel(settings, "General",
+                               "<name>General panel</name> contains standard filter settings such as frequency or Q.");
+    AddCaptionButton(panel, "InvertGain", MakeLabel("Invert gain"),
+                     "<name>Invert gain button</name> turns a boost into a cut of the same size, and back.",
+                     &YBandWindow::HearInvert);
+    AddValue(panel, "freq", "Frequency", "<name>Frequency</name> is where the band works.", frequency_);
+    qControl_ = &AddValue(panel, "Q", "Q",
+                          "<name>Q</name> is how narrow the band is. The higher it is, the fewer neighbouring "
+                          "frequencies change.",
+                          q_);
+    gainControl_ = &AddValue(panel, "Gain", "Gain", "<name>Gain</name> is how much the band boosts or cuts.", gain_);
+    YSwitcher& order = panel.Add<YSwitcher>("Order", &order_);
+    AddLabeledControl(panel, MakeLabel("Order"), order);
+    AddControl(order, "<name>Order</name> is how steeply a low-pass or a high-pass cuts.");
+    orderControl_ = &order;
+}
+
+void YBandWindow::AddHarmonics(YControl& settings)
+{
+    YControl& panel = AddPanel(settings, "Harmonics",
+                               "<name>Harmonics panel</name> contains parameters of harmonics - cloned bands created "
+                               "at defined higher frequencies.");
+    AddCaptionButton(panel, "Linear", MakeLabel("Linear"),
+                     "<name>Linear button</name> puts the harmonics at equal distances in Hz instead of equal "
+                     "intervals.",
+                     &YBandWindow::HearLinear, &band_.harmonicsLinear);
+    AddValue(panel, "Depth", "Depth",
+             "<name>Depth</name> is the gain of each harmonic compared to the one before. Below 0% every other one is "
+             "inverted.",
+             depth_);
+    AddValue(panel, "Semitones", "Semitones", "<name>Semitones</name> is the distance between the harmonics.",
+             semitones_);
+    AddValue(panel, "maxcount", "Maximal count", "<name>Maximal count</name> limits the number of harmonics.",
+             maximalCount_);
+    YPanel& boxes = panel.Add<YPanel>("Harmonics", false);
+    panel.AddLayout<YLayoutTop>().AddControl(boxes);
+    YLayout& grid = boxes.AddLayout<YLayoutGrid>(8, 0);
+    for (int i = 0; i < YEqualizerBase::HarmonicCount; ++i) {
+        const YString number = YString::FromInteger(i);
+        YCheckBox& box = boxes.Add<YCheckBox>(number, YSharedContentData(number), &band_.harmonics[i]);
+        grid.AddControl(box);
+        box.OnChange.AddHandler(*this, &YBandWindow::HearValue);
+        controls_.push_back(&box);
+        if (i == 0)
+            box.SetHelpText(Translate("<name>Harmonics checkboxes</name> are useful to manually turn on/off "
+                                      "particular harmonics."));
+    }
+}
+
+// --- Changes
+
+// The names of the types hold the slope, and not every type has every setting.
+void YBandWindow::UpdateTypes()
+{
+    const YWindowUpdateGuard guard(*this);
+    for (int type = 0; type < TypeCount; ++type) {
+        const YBitmap* const picture = &typePictures_[static_cast<size_t>(type)];
+        const YString text = FormatFilterTypeText(type, band_.order + 1, "<p><i>");
+        typeButtons_[static_cast<size_t>(type)]->SetContent(
+            YSharedContentData::FromSTML("<tr><td autosize=1><img number=0><td><b>" + text, {&picture, 1}));
+    }
+    const int step = band_.type == YAudioFilters::LowPass6 || band_.type == YAudioFilters::HighPass6 ? 6 : 12;
+    orderTexts_.Truncate(0);
+    for (int i = 1; i <= OrderCount; ++i)
+        orderTexts_.Add(Format("{0} dB/oct", i * step));
+    orderControl_->SetEnabled(band_.HasOrder());
+    gainControl_->SetEnabled(band_.HasGain());
+    qControl_->SetEnabled(band_.HasWidth());
+}
+
+void YBandWindow::Refresh()
+{
+    UpdateTypes();
+    for (YControl* const control : controls_)
+        control->Refresh();
+    YWindow::Refresh();
+}
+
+// The event comes last: its handlers may delete the window.
+void YBandWindow::Tell()
+{
+    Refresh();
+    SendChanged();
+}
+
+void YBandWindow::HearInvert(const YOnItemParams<YCaptionButton*>&)
+{
+    if (band_.gain == 0)
+        return;
+    band_.gain = -band_.gain;
+    Tell();
+}
+
+void YBandWindow::HearCopy(const YOnItemParams<YCaptionButton*>&)
+{
+    YXMLItem item(ClipboardFormat);
+    BandPoint copy = band_;
+    copy.Store({true, item});
+    item.SaveToClipboard(YClipboard::RegisterFormat(ClipboardFormat));
+}
+
+void YBandWindow::HearPaste(const YOnItemParams<YCaptionButton*>&)
+{
+    YXMLItem item;
+    try {
+        item.LoadFromClipboard(YClipboard::RegisterFormat(ClipboardFormat));
+    } catch (const YException&) {
+        return; // no band was copied
+    }
+    const BandPoint before = band_;
+    band_.Store({false, item});
+    if (!(band_ == before))
+        Tell();
+}

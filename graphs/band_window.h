@@ -1,0 +1,77 @@
+#pragma once
+
+#include "core/containers.h"
+#include "dsp/equalizer.h"
+#include "graphics/bitmap.h"
+#include "gui/caption_button.h"
+#include "gui/panel.h"
+#include "values/unit_values.h"
+#include "values/value_list.h"
+#include "widgets/value_rows.h"
+
+#include <array>
+#include <memory>
+#include <vector>
+
+class YButton;
+
+// All settings of one band of an equalizer. Changes are in the band at once.
+class YBandWindow final : public YWindow {
+public:
+    using BandPoint = YEqualizerBase::BandPoint;
+
+    // The band stays the caller's. OnChange tells of each change.
+    YBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind);
+    ~YBandWindow() override;
+
+    // The band was changed elsewhere.
+    void Refresh() override;
+
+    // Of a knob that is held.
+    YEvent<YOnNotifyParams> OnGestureBegin;
+    YEvent<YOnNotifyParams> OnGestureEnd;
+
+private:
+    static constexpr int TypeCount = 9;
+
+    using CaptionHandler = void (YBandWindow::*)(const YOnItemParams<YCaptionButton*>&);
+    void AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content, const char* help,
+                          CaptionHandler handler, const YValueRef<bool>& isOn = {});
+    void AddTypes();
+    YControl& AddPanel(YControl& settings, const char* name, const char* help);
+    void AddGeneral(YControl& settings);
+    void AddHarmonics(YControl& settings);
+    YControlValue& AddValue(YControl& panel, const char* name, const char* label, const char* help, YValue& value);
+    void AddControl(YControlValue& control, const char* help);
+    void UpdateTypes();
+    void Tell();
+
+    void HearValue(const YOnNotifyParams&) { Tell(); }
+    void HearTypeDoubleClick(const YOnClickParams&) { EndModal(1); }
+    void HearInvert(const YOnItemParams<YCaptionButton*>&);
+    void HearLinear(const YOnItemParams<YCaptionButton*>&) { Tell(); }
+    void HearCopy(const YOnItemParams<YCaptionButton*>&);
+    void HearPaste(const YOnItemParams<YCaptionButton*>&);
+    void HearGestureBegin(const YOnNotifyParams&) { OnGestureBegin.Send({this}); }
+    void HearGestureEnd(const YOnNotifyParams&) { OnGestureEnd.Send({this}); }
+
+    BandPoint& band_;
+    const YValueControlKind kind_;
+    std::array<YBitmap, TypeCount> typePictures_;
+    std::array<YButton*, TypeCount> typeButtons_ = {};
+    std::vector<std::unique_ptr<YCaptionButton>> captionButtons_;
+    std::vector<YControl*> captions_; // with buttons
+
+    YValueFrequencyLog frequency_;
+    YValueQ q_;
+    YValueNumber<double> gain_;
+    YStringList orderTexts_; // slopes, which depend on the type
+    YValueList order_;
+    YValuePercents depth_;
+    YValueNumber<double> semitones_;
+    YValueNumber<int> maximalCount_;
+    YControl* gainControl_ = nullptr;
+    YControl* qControl_ = nullptr;
+    YControl* orderControl_ = nullptr;
+    std::vector<YControl*> controls_;
+};
