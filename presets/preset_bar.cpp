@@ -1,13 +1,15 @@
 #include "presets/preset_bar.h"
 
 #include "core/exception.h"
+#include "core/file.h"
 #include "core/format.h"
 #include "gui/control.h"
+#include "presets/preset_menu.h"
 #include "presets/preset_window.h"
 #include "widgets/dialog_link.h"
 
 YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int buttons)
-    : manager_(manager), control_(&control)
+    : manager_(manager), control_(&control), hasMenu_(buttons & Menu)
 {
     if (buttons & Random)
         AddButton("random", {Translate("Random"), YTextLayout::OneLine},
@@ -57,6 +59,8 @@ void YPresetBar::HearPresets(const YOnItemParams<YCaptionButton*>&)
 {
     if (YControl::GetModifierKeys() & platform::ControlKey)
         manager_.LoadRandom();
+    else if (hasMenu_)
+        OpenMenu();
     else
         OpenWindow();
 }
@@ -95,4 +99,51 @@ void YPresetBar::HearClosed(const YOnNotifyParams& params)
 {
     if (params.sender == window_.get())
         window_.reset();
+}
+
+// --- The menu
+
+void YPresetBar::OpenMenu()
+{
+    if (!PathExists(manager_.GetPresetsFilePath()))
+        return OpenWindow();
+    try {
+        menu_ = std::make_unique<YPresetMenu>(control_, manager_);
+    } catch (const YException&) {
+        return OpenWindow(); // it tells why
+    }
+    menu_->OnNotified.AddHandler(*this, &YPresetBar::HearMenu);
+    menu_->ShowModeless(control_);
+}
+
+void YPresetBar::HearMenu(const YOnNotifyParams&)
+{
+    const YControlWatch control = control_;
+    try {
+        if (const YXMLItem* const preset = menu_->GetChosenPreset())
+            LoadPreset(*preset);
+        else if (menu_->chosenId == YPresetMenu::Edit)
+            OpenWindow();
+        else if (menu_->chosenId == YPresetMenu::Add)
+            AddPreset(menu_->GetPresetCount() + 1);
+    } catch (const YException& exception) {
+        if (control)
+            DialogLink.showError(*control, exception.message);
+    }
+}
+
+void YPresetBar::LoadPreset(const YXMLItem& preset)
+{
+    const YControlWatch control = control_;
+    if (!manager_.ApplyPreset(YXMLItem(preset)) && control)
+        DialogLink.showError(*control, Translate("This preset belongs to another part of the plugin."));
+}
+
+void YPresetBar::AddPreset(int number)
+{
+    const YWatch<YPresetBar> self(this);
+    const bool hasName = manager_.GetTarget().HasNamedPresets();
+    const std::optional<YString> name = hasName ? EnterPresetName(*control_, number) : YString();
+    if (self && name)
+        manager_.AddPreset(*name);
 }

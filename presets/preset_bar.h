@@ -8,10 +8,13 @@
 #include <memory>
 #include <vector>
 
+class YPresetMenu;
+
 // The preset buttons in a control's caption: the window with all presets, the previous one and the next one.
-class YPresetBar final : public YEventTarget, public YPresetLink {
+class YPresetBar final : public YEventTarget, public YPresetLink, public YWatched {
 public:
-    enum Buttons { OnlyWindow = 0, PreviousAndNext = 1, Random = 2 };
+    // With a menu, the preset button opens that, and only "Edit" opens the window.
+    enum Buttons { OnlyWindow = 0, PreviousAndNext = 1, Random = 2, Menu = 4 };
 
     // The manager and the control outlive it.
     YPresetBar(YControl& control, YPresetManagerBase& manager, int buttons);
@@ -33,11 +36,17 @@ private:
     void HearNext(const YOnItemParams<YCaptionButton*>&);
     void HearRandom(const YOnItemParams<YCaptionButton*>&);
     void HearClosed(const YOnNotifyParams& params);
+    void OpenMenu();
+    void HearMenu(const YOnNotifyParams&);
+    void LoadPreset(const YXMLItem& preset);
+    void AddPreset(int number);
 
     std::unique_ptr<YPresetManagerBase> ownManager_;
     YPresetManagerBase& manager_;
     YControlWatch control_;
+    const bool hasMenu_;
     std::vector<std::unique_ptr<YCaptionButton>> buttons_;
     YCaptionButton* presetButton_ = nullptr;
     std::unique_ptr<YControl> window_;
+    std::unique_ptr<YPresetMenu> menu_;
 };

@@ -48,15 +48,6 @@ std::optional<YString> YPresetWindow::EnterText(const char* prompt, const YStrin
     return self && GetDescriptor()->IsOpen() ? text : std::nullopt;
 }
 
-std::optional<YString> YPresetWindow::EnterPresetName()
-{
-    std::optional<YString> name = Translate("Preset ") + YString::FromInteger(list_->GetItemCount() + 1);
-    do
-        name = EnterText("Enter name of the new preset", *name);
-    while (name && name->IsEmpty());
-    return name;
-}
-
 bool YPresetWindow::Ask(const char* question)
 {
     const YControlWatch self = this;
@@ -114,8 +105,9 @@ void YPresetWindow::AddPreset()
     const YPresetPlace folder(GetSelectedFolder().element);
     std::optional<YString> name;
     if (manager_.GetTarget().HasNamedPresets()) {
-        name = EnterPresetName();
-        if (!name)
+        const YControlWatch self = this;
+        name = EnterPresetName(*this, list_->GetItemCount() + 1);
+        if (!name || !self || !GetDescriptor()->IsOpen())
             return;
     }
     YXMLItem preset("preset");

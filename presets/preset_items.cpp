@@ -4,6 +4,7 @@
 #include "core/format.h"
 #include "plugin/plugin_presets.h"
 #include "streams/xml_item.h"
+#include "widgets/dialog_link.h"
 
 namespace {
 
@@ -91,4 +92,14 @@ std::unique_ptr<YPresetListItem> YPresetListItem::Create(const YPresetTarget& ta
         return nullptr;
     item->content.MakeUnique().image = &item->picture_;
     return item;
+}
+
+std::optional<YString> EnterPresetName(YControl& owner, int number)
+{
+    const YControlWatch control = &owner;
+    std::optional<YString> name = Translate("Preset ") + YString::FromInteger(number);
+    do
+        name = DialogLink.enterText(owner, Translate("Enter name of the new preset"), *name);
+    while (control && name && name->IsEmpty());
+    return control ? name : std::nullopt;
 }

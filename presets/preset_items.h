@@ -4,6 +4,8 @@
 #include "widgets/list_box.h"
 #include "widgets/tree_control.h"
 
+#include <optional>
+
 class YPresetTarget;
 
 // A folder of a presets document.
@@ -34,3 +36,6 @@ public:
 private:
     YBitmap picture_;
 };
+
+// Of a new preset, the so-manieth of its folder; never empty. Nothing when the person cancels.
+std::optional<YString> EnterPresetName(YControl& owner, int number);

@@ -74,7 +74,6 @@ private:
 
     // Nothing, or no, also when the window has closed meanwhile.
     std::optional<YString> EnterText(const char* prompt, const YString& proposal);
-    std::optional<YString> EnterPresetName();
     std::optional<YString> ChooseFile(bool saving, const char* caption);
     bool Ask(const char* question);
     // The change answers what to show afterwards; null: its place is gone. Then nothing is written, and that is said.

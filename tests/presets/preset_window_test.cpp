@@ -12,6 +12,7 @@
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/list_box.h"
+#include "widgets/menu.h"
 #include "widgets/tree_control.h"
 
 #include <algorithm>
@@ -507,6 +508,41 @@ TEST_F(PresetWindow, OpensFromItsButton)
         way(editor.GetDescriptor()->GetOwnedWindows().front()->focusedControl->GetWindow());
         EXPECT_TRUE(editor.GetDescriptor()->GetOwnedWindows().empty());
     }
+}
+
+TEST_F(PresetWindow, HasAMenuForWhatIsInNoFolder)
+{
+    PlainWindow editor;
+    editor.ShowModeless(nullptr);
+    YPresetBar bar(editor, manager, YPresetBar::Menu);
+    const auto getOpen = [&] { return editor.GetDescriptor()->GetFirstVisibleOwnedWindow(); };
+    const auto open = [&]() -> YControl& {
+        PlainWindow::Turn([&] { bar.GetPresetButton().OnClick.Send({}); });
+        return static_cast<YControl&>(getOpen()->GetRoot());
+    };
+    const auto choose = [&](int index) {
+        auto& menu = dynamic_cast<YMenu&>(open());
+        const YRect rect = menu.GetItemRect(index);
+        const YPoint point = {(rect.left + rect.right) / 2, (rect.top + rect.bottom) / 2};
+        Input(menu, {.kind = platform::InputEvent::LeftDown, .point = point});
+        Input(menu, {.kind = platform::InputEvent::LeftUp, .point = point});
+    };
+    EXPECT_NE(dynamic_cast<YPresetWindow*>(&open()), nullptr) << "without a file";
+    getOpen()->Close();
+
+    Write(
+        "<preset name='a &lt;b&gt;' own='1'/><Directory Name='Live'><preset name='c'/></Directory><preset name='d'/>");
+    choose(0);
+    EXPECT_EQ(owner.settings, "1");
+    choose(1);
+    EXPECT_THAT(Person::heard, ElementsAre("This preset belongs to another part of the plugin."));
+    choose(2);
+    EXPECT_EQ(Read(), "a <b> [Live:c] d Preset 3");
+    choose(4);
+    EXPECT_NE(dynamic_cast<YPresetWindow*>(&static_cast<YControl&>(getOpen()->GetRoot())), nullptr);
+    getOpen()->Close();
+    choose(5);
+    EXPECT_EQ(getOpen(), nullptr);
 }
 
 // Of people who have allowed it.
