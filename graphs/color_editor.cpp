@@ -34,7 +34,7 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
     savesChildrenState = false;
     SetCaption(Translate("Color"));
     AddCaptionButtons();
-    presets_ = PresetButtons.addPresetButtons(*this, *this, "ycolor", false);
+    presets_ = PresetButtons.addPresetButtons(*this, *this, "ycolor", true);
     AddQuickColors();
 
     field_ = &Add<YColorEditorField>("field");

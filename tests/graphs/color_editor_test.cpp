@@ -75,4 +75,9 @@ TEST_F(ColorEditor, KeepsColoursInPresets)
     EXPECT_FALSE(editor.LoadPresetData(YXMLItem("preset")));
     EXPECT_TRUE(editor.LoadPresetData(preset));
     EXPECT_EQ(editor.GetEditedColor(), color);
+
+    YBitmap picture;
+    EXPECT_TRUE(editor.DrawPresetPicture(preset, picture));
+    ASSERT_GT(picture.GetHeight(), 10);
+    EXPECT_EQ(picture.GetRow(10)[10], color.WithAlpha(255));
 }
