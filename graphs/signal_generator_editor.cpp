@@ -4,6 +4,7 @@
 #include "graphs/advanced_shape_editor.h"
 #include "graphs/graph_editor.h"
 #include "graphs/harmonics_generator.h"
+#include "graphs/percent_axis.h"
 #include "graphs/signal_generator_viewer.h"
 #include "graphs/step_sequencer_editor.h"
 #include "gui/band_layouts.h"
@@ -216,6 +217,7 @@ YGraphEditor& YSignalGeneratorEditor::AddBars(const char* name, const char* help
     YGraphEditor& editor = modePages_[1]->Add<YGraphEditor>(name);
     editor.SetControlType(YControlType::NoBackground);
     editor.SetHelpText(Translate(help));
+    editor.axes[YGraph::LeftAxis] = MakePercentAxis(0, 1);
     editor.AddGraph(graph);
     return editor;
 }

@@ -120,9 +120,11 @@ void YSignalGeneratorEditor::HearShapeMenuAsked(const YOnClickParams&)
 {
     shapeMenu_ = std::make_unique<YMenu>(this);
     shapeMenu_->columnCount = 2;
-    for (int shape = 0; shape < Waveforms::Count; ++shape)
-        shapeMenu_->AddItem(
-            std::make_unique<YMenuItem>(Translate(SignalShapeNames.GetName(shape)), GetShapePicture(shape), shape));
+    for (int shape = 0; shape < Waveforms::Count; ++shape) {
+        YSharedContentData content(Translate(SignalShapeNames.GetName(shape)), YTextLayout::OneLine);
+        content.MakeUnique().image = &GetShapePicture(shape);
+        shapeMenu_->AddItem(std::make_unique<YMenuItem>(content, shape));
+    }
     if (presets_) {
         shapeMenu_->AddSeparator();
         shapeMenu_->AddSeparator(); // one in each column

@@ -84,6 +84,11 @@ void ShowGenerator(const std::string& folder, double scale)
     window.SetSize({int(500 * scale), int(330 * scale)});
     generator.Compute();
     Sheet::Save(window, (folder + "/generator.png").c_str());
+    YControl& viewer = editor.ContentAt({window.GetSize().width / 2, window.GetSize().height * 3 / 4});
+    platform::EventLoop::Get().Serve([&] { viewer.OnRightClick.Send({&viewer, {}}); });
+    YBitmap menu = window.GetDescriptor()->GetFirstVisibleOwnedWindow()->picture;
+    menu.SetAlpha(255);
+    menu.SavePNGFile((folder + "/generator_menu.png").c_str());
     YSignalGeneratorEditorAdvanced advanced(editor);
     Sheet::Save(advanced, (folder + "/generator_advanced.png").c_str());
     generator.SetHarmonicsFromWaveform(generator.GetCycle());
