@@ -4,6 +4,7 @@
 #include "graphs/color_editor.h"
 #include "graphs/graph_editor.h"
 #include "graphs/signal_generator_editor.h"
+#include "graphs/vector_editor.h"
 #include "gui/xml_loader.h"
 
 namespace {
@@ -20,6 +21,7 @@ void AddGraphs()
 {
     YXmlLoader::AddControl("grapheditor", Make<YGraphEditor>);
     YXmlLoader::AddControl("signalgeneratoreditor", Make<YSignalGeneratorEditor>);
+    YXmlLoader::AddControl("vector2deditor", Make<YVector2DEditor>);
     YXmlLoader::AddControl("coloreditor", Make<YColorEditor>);
     YXmlLoader::AddControl("colorselectbutton", Make<YColorSelectButton>);
 }
