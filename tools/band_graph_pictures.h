@@ -2,9 +2,11 @@
 
 #include "core/module.h"
 #include "core/module_user.h"
+#include "graphs/audio_image_graph.h"
 #include "graphs/band_window.h"
 #include "graphs/equalizer_editor.h"
 #include "graphs/interval_graph.h"
+#include "graphs/line_graph.h"
 #include "gui/style_drawer.h"
 #include "resources/built_in_package.h"
 #include "tools/graph_stage.h"
@@ -15,7 +17,7 @@
 #include <string>
 #include <vector>
 
-// Graphs over frequencies: crossover and equalizer.
+// Graphs of bands and of sounds.
 
 // Frequencies below, gains on the left.
 inline void ShowFrequencies(YGraphEditor& editor)
@@ -151,5 +153,44 @@ inline void ShowEqualizer(const std::string& folder, double scale)
         editor.controlKind = kind;
         editor.OpenBandWindow(1);
         Sheet::Save(*editor.GetBandWindow(), (folder + name).c_str());
+    }
+}
+
+// A plucked string, on the right a little later and lower.
+inline YAudioSampleData MakeSound(int channels, int length)
+{
+    YAudioSampleData sound;
+    sound.Allocate(channels, length);
+    for (int channel = 0; channel < channels; ++channel) {
+        for (int i = 0; i < length; ++i) {
+            const double time = double(i) / 48000 - 0.05 * channel;
+            double sample = 0;
+            for (int harmonic = 1; time > 0 && harmonic < 12; ++harmonic)
+                sample += std::sin(2 * M_PI * 110 * harmonic * time) * std::exp(-time * (2 + harmonic)) / harmonic;
+            sound.GetChannel(channel)[i] = static_cast<float>((0.6 - 0.2 * channel) * sample);
+        }
+    }
+    return sound;
+}
+
+inline void ShowSounds(const std::string& folder, double scale)
+{
+    for (const int channels : {1, 2}) {
+        Stage stage(scale, 600, 260);
+        const YAudioSampleData sound = MakeSound(channels, 48000);
+        double position = 0.2;
+        YLineGraphVertical marker;
+        YAudioImageGraph graph;
+        marker.SetValue(&position);
+        graph.SetSource(&sound);
+        stage.editor.range = {0, 1, -1, 1};
+        stage.editor.AddGraph(marker);
+        stage.editor.AddGraph(graph);
+        const std::string name = folder + "/sound" + std::to_string(channels);
+        Sheet::Save(stage.window, (name + ".png").c_str());
+        stage.editor.SetView({0.1, 0.12, 0, 1});
+        Sheet::Save(stage.window, (name + "_zoomed.png").c_str());
+        stage.editor.SetView({0.1, 0.102, 0, 1});
+        Sheet::Save(stage.window, (name + "_samples.png").c_str());
     }
 }

@@ -117,6 +117,7 @@ int main(int count, char** arguments)
         ShowEnvelope(folder, scale);
         ShowCrossover(folder, scale);
         ShowEqualizer(folder, scale);
+        ShowSounds(folder, scale);
         ShowWindows(folder);
         ShowGenerator(folder, scale);
     } catch (const YException& exception) {
