@@ -1,7 +1,7 @@
 #include "graphs/equalizer_editor.h"
 
 #include "core/format.h"
-#include "graphs/band_window.h"
+#include "graphs/equalizer_band_window.h"
 #include "graphs/graph_editor.h"
 #include "gui/window_descriptor.h"
 #include "values/unit_texts.h"
@@ -62,7 +62,7 @@ void YEqualizerEditor::HearBand(const YOnItemParams<int>&)
 
 void YEqualizerEditor::OpenBandWindow(int band)
 {
-    bandWindow_ = std::make_unique<YBandWindow>(this, equalizer_.bands[band], band, controlKind);
+    bandWindow_ = std::make_unique<YEqualizerBandWindow>(this, equalizer_.bands[band], band, controlKind);
     bandWindow_->OnChange.AddHandler(*this, &YEqualizerEditor::HearChange);
     bandWindow_->OnGestureBegin.AddHandler(*this, &YEqualizerEditor::HearGestureBegin);
     bandWindow_->OnGestureEnd.AddHandler(*this, &YEqualizerEditor::HearGestureEnd);

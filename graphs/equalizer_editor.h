@@ -5,7 +5,7 @@
 #include "gui/control.h"
 #include "widgets/value_rows.h"
 
-class YBandWindow;
+class YEqualizerBandWindow;
 
 // Edits an equalizer of its own: its bands as points over the response that they make, each with a window of settings.
 // OnChange tells of a person's changes; the owner then takes the settings over into the sound.
@@ -19,7 +19,7 @@ public:
     const YEqualizerBase& GetSettings() const { return equalizer_; }
     // Of one band; another one takes its place.
     void OpenBandWindow(int band);
-    YBandWindow* GetBandWindow() const { return bandWindow_.get(); }
+    YEqualizerBandWindow* GetBandWindow() const { return bandWindow_.get(); }
 
     YValueControlKind controlKind = YValueControlKind::Tracker; // in the window
 
@@ -41,5 +41,5 @@ private:
     YEqualizerResponseGraph response_;
     YAreasGraph areas_;
     YGraphEditor& editor_;
-    std::unique_ptr<YBandWindow> bandWindow_;
+    std::unique_ptr<YEqualizerBandWindow> bandWindow_;
 };

@@ -3,7 +3,7 @@
 #include "core/module.h"
 #include "core/module_user.h"
 #include "graphs/audio_image_graph.h"
-#include "graphs/band_window.h"
+#include "graphs/equalizer_band_window.h"
 #include "graphs/equalizer_editor.h"
 #include "graphs/interval_graph.h"
 #include "graphs/line_graph.h"

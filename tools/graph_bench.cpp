@@ -1,6 +1,8 @@
 // How long graphs take to be painted in the size of the editor, and computed again behind each step of a drag. The
 // argument is the seconds for each line.
+#include "graphs/audio_image_graph.h"
 #include "graphs/envelope_graph.h"
+#include "graphs/equalizer_editor.h"
 #include "graphs/graph_editor.h"
 #include "graphs/interval_graph.h"
 #include "graphs/percent_axis.h"
@@ -117,6 +119,42 @@ void MeasureBars()
     MeasurePainting("128 of 256 bars", stage.editor);
 }
 
+void MeasureEqualizer()
+{
+    YEqualizerBase settings;
+    for (YEqualizerBase::BandPoint& band : settings.bands) {
+        band.enabled = true;
+        band.gain = 6;
+    }
+    YWindow window(nullptr, "bench", "Bench");
+    YEqualizerEditor& editor = window.Add<YEqualizerEditor>("editor");
+    window.SetClientControl(&editor);
+    window.SetSize({960, 300});
+    Sheet::Take(window);
+    editor.Show(settings, 48000);
+    MeasurePainting("equalizer with 6 bands", *editor.GetClientControl());
+    for (YEqualizerBase::BandPoint& band : settings.bands)
+        band.harmonicsDepth = 1;
+    editor.Show(settings, 48000);
+    MeasurePainting("equalizer with all harmonics", *editor.GetClientControl());
+}
+
+void MeasureSound()
+{
+    YAudioSampleData sound;
+    sound.Allocate(2, 10 * 60 * 48000);
+    YAudioImageGraph graph;
+    graph.SetSource(&sound);
+    Stage stage(graph);
+    const YSize size = stage.editor.GetEffectiveSize();
+    YBitmap ground(size.width, size.height, true);
+    YDrawerUsingStyle drawer(stage.editor, stage.editor.GetStyle(), &ground);
+    Measure("ten minutes of stereo at another size", [&] {
+        graph.PrepareMapping(stage.editor);
+        graph.Paint(stage.editor, drawer);
+    });
+}
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -130,4 +168,6 @@ int main(int count, char** arguments)
     MeasureEnvelope(100);
     MeasureBars();
     MeasureGenerator();
+    MeasureEqualizer();
+    MeasureSound();
 }

@@ -1,5 +1,5 @@
 #include "dsp/dynamics_plugin.h"
-#include "graphs/band_window.h"
+#include "graphs/equalizer_band_window.h"
 #include "graphs/equalizer_editor.h"
 #include "tests/graphs/graph_window.h"
 #include "widgets/button.h"
@@ -206,7 +206,7 @@ TEST_F(EqualizerEditor, TheWindowOfABandEditsItToo)
 {
     ClickRight(At(3));
     ASSERT_TRUE(editor.GetBandWindow());
-    YBandWindow& band = *editor.GetBandWindow();
+    YEqualizerBandWindow& band = *editor.GetBandWindow();
     EXPECT_EQ(band.GetCaption(), "Band 4 settings");
     const std::function<YControl*(YControl&, const char*)> find = [&](YControl& parent, const char* name) {
         for (YControl* const child : parent.GetChildren()) {

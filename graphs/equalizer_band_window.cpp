@@ -1,4 +1,4 @@
-#include "graphs/band_window.h"
+#include "graphs/equalizer_band_window.h"
 
 #include "core/clipboard.h"
 #include "core/format.h"
@@ -30,7 +30,7 @@ YSharedContentData MakeLabel(const char* text)
 
 } // namespace
 
-YBandWindow::YBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind)
+YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind)
     : YWindow(owner, "EqBandSettings", Format(Translate("Band {0} settings"), index + 1)), band_(band), kind_(kind),
       frequency_(&band.x, YEqualizerBase::LowestX, YEqualizerBase::HighestX), q_(&band.width),
       gain_(&band.gain, -YEqualizerBase::MaximumGain, YEqualizerBase::MaximumGain), order_(&band.order, orderTexts_),
@@ -52,10 +52,10 @@ YBandWindow::YBandWindow(YControl* owner, BandPoint& band, int index, YValueCont
 
     AddCaptionButton(*this, "copy", YStdIcon::ClipboardCopy,
                      "<name><img icon=clipboardcopy> button</name> copies the settings of the band.",
-                     &YBandWindow::HearCopy);
+                     &YEqualizerBandWindow::HearCopy);
     AddCaptionButton(*this, "paste", YStdIcon::ClipboardPaste,
                      "<name><img icon=clipboardpaste> button</name> pastes the settings of a band that was copied.",
-                     &YBandWindow::HearPaste);
+                     &YEqualizerBandWindow::HearPaste);
     AddTypes();
     YPanel& settings = Add<YPanel>("settings", false);
     SetClientControl(&settings);
@@ -64,7 +64,7 @@ YBandWindow::YBandWindow(YControl* owner, BandPoint& band, int index, YValueCont
     Refresh();
 }
 
-YBandWindow::~YBandWindow()
+YEqualizerBandWindow::~YEqualizerBandWindow()
 {
     for (YControl* const control : captions_)
         control->ClearHintSources();
@@ -72,8 +72,8 @@ YBandWindow::~YBandWindow()
 
 // --- What it consists of
 
-void YBandWindow::AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content,
-                                   const char* help, CaptionHandler handler, const YValueRef<bool>& isOn)
+void YEqualizerBandWindow::AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content,
+                                            const char* help, CaptionHandler handler, const YValueRef<bool>& isOn)
 {
     YCaptionButton& button =
         *captionButtons_.emplace_back(std::make_unique<YCaptionButton>(name, content, isOn.HasVariable(), isOn));
@@ -83,7 +83,7 @@ void YBandWindow::AddCaptionButton(YControl& control, const char* name, const YS
     captions_.push_back(&control);
 }
 
-void YBandWindow::AddTypes()
+void YEqualizerBandWindow::AddTypes()
 {
     const YModule* const module = ModuleInstance();
     YPanel& panel = Add<YPanel>("bandtype", false);
@@ -106,13 +106,13 @@ void YBandWindow::AddTypes()
                                      "its own. A double click also closes the window."));
         button.JoinGroup(&band_.type, type, first);
         first = &button;
-        button.OnChange.AddHandler(*this, &YBandWindow::HearValue);
-        button.OnLeftDoubleClick.AddHandler(*this, &YBandWindow::HearTypeDoubleClick);
+        button.OnChange.AddHandler(*this, &YEqualizerBandWindow::HearValue);
+        button.OnLeftDoubleClick.AddHandler(*this, &YEqualizerBandWindow::HearTypeDoubleClick);
         typeButtons_[static_cast<size_t>(type)] = &button;
     }
 }
 
-YControl& YBandWindow::AddPanel(YControl& settings, const char* name, const char* help)
+YControl& YEqualizerBandWindow::AddPanel(YControl& settings, const char* name, const char* help)
 {
     YPanel& panel = settings.Add<YPanel>(name);
     settings.AddLayout<YLayoutTop>().AddControl(panel);
@@ -122,30 +122,30 @@ YControl& YBandWindow::AddPanel(YControl& settings, const char* name, const char
     return panel;
 }
 
-YControlValue& YBandWindow::AddValue(YControl& panel, const char* name, const char* label, const char* help,
-                                     YValue& value)
+YControlValue& YEqualizerBandWindow::AddValue(YControl& panel, const char* name, const char* label, const char* help,
+                                              YValue& value)
 {
     YControlValue& control = CreateValueControl(panel, kind_, MakeLabel(label), name, value);
     AddControl(control, help);
     return control;
 }
 
-void YBandWindow::AddControl(YControlValue& control, const char* help)
+void YEqualizerBandWindow::AddControl(YControlValue& control, const char* help)
 {
     control.SetHelpText(Translate(help));
-    control.OnChange.AddHandler(*this, &YBandWindow::HearValue);
-    control.OnGestureBegin.AddHandler(*this, &YBandWindow::HearGestureBegin);
-    control.OnGestureEnd.AddHandler(*this, &YBandWindow::HearGestureEnd);
+    control.OnChange.AddHandler(*this, &YEqualizerBandWindow::HearValue);
+    control.OnGestureBegin.AddHandler(*this, &YEqualizerBandWindow::HearGestureBegin);
+    control.OnGestureEnd.AddHandler(*this, &YEqualizerBandWindow::HearGestureEnd);
     controls_.push_back(&control);
 }
 
-void YBandWindow::AddGeneral(YControl& settings)
+void YEqualizerBandWindow::AddGeneral(YControl& settings)
 {
     YControl& panel = AddPanel(settings, "General",
                                "<name>General panel</name> contains standard filter settings such as frequency or Q.");
     AddCaptionButton(panel, "InvertGain", MakeLabel("Invert gain"),
                      "<name>Invert gain button</name> turns a boost into a cut of the same size, and back.",
-                     &YBandWindow::HearInvert);
+                     &YEqualizerBandWindow::HearInvert);
     AddValue(panel, "freq", "Frequency", "<name>Frequency</name> is where the band works.", frequency_);
     qControl_ = &AddValue(panel, "Q", "Q",
                           "<name>Q</name> is how narrow the band is. The higher it is, the fewer neighbouring "
@@ -158,7 +158,7 @@ void YBandWindow::AddGeneral(YControl& settings)
     orderControl_ = &order;
 }
 
-void YBandWindow::AddHarmonics(YControl& settings)
+void YEqualizerBandWindow::AddHarmonics(YControl& settings)
 {
     YControl& panel = AddPanel(settings, "Harmonics",
                                "<name>Harmonics panel</name> contains parameters of harmonics - cloned bands created "
@@ -166,7 +166,7 @@ void YBandWindow::AddHarmonics(YControl& settings)
     AddCaptionButton(panel, "Linear", MakeLabel("Linear"),
                      "<name>Linear button</name> puts the harmonics at equal distances in Hz instead of equal "
                      "intervals.",
-                     &YBandWindow::HearLinear, &band_.harmonicsLinear);
+                     &YEqualizerBandWindow::HearLinear, &band_.harmonicsLinear);
     AddValue(panel, "Depth", "Depth",
              "<name>Depth</name> is the gain of each harmonic compared to the one before. Below 0% every other one is "
              "inverted.",
@@ -182,7 +182,7 @@ void YBandWindow::AddHarmonics(YControl& settings)
         const YString number = YString::FromInteger(i);
         YCheckBox& box = boxes.Add<YCheckBox>(number, YSharedContentData(number), &band_.harmonics[i]);
         grid.AddControl(box);
-        box.OnChange.AddHandler(*this, &YBandWindow::HearValue);
+        box.OnChange.AddHandler(*this, &YEqualizerBandWindow::HearValue);
         controls_.push_back(&box);
         if (i == 0)
             box.SetHelpText(Translate("<name>Harmonics checkboxes</name> are useful to manually turn on/off "
@@ -193,7 +193,7 @@ void YBandWindow::AddHarmonics(YControl& settings)
 // --- Changes
 
 // The names of the types hold the slope, and not every type has every setting.
-void YBandWindow::UpdateTypes()
+void YEqualizerBandWindow::UpdateTypes()
 {
     const YWindowUpdateGuard guard(*this);
     for (int type = 0; type < TypeCount; ++type) {
@@ -211,7 +211,7 @@ void YBandWindow::UpdateTypes()
     qControl_->SetEnabled(band_.HasWidth());
 }
 
-void YBandWindow::Refresh()
+void YEqualizerBandWindow::Refresh()
 {
     UpdateTypes();
     for (YControl* const control : controls_)
@@ -220,13 +220,13 @@ void YBandWindow::Refresh()
 }
 
 // The event comes last: its handlers may delete the window.
-void YBandWindow::Tell()
+void YEqualizerBandWindow::Tell()
 {
     Refresh();
     SendChanged();
 }
 
-void YBandWindow::HearInvert(const YOnItemParams<YCaptionButton*>&)
+void YEqualizerBandWindow::HearInvert(const YOnItemParams<YCaptionButton*>&)
 {
     if (band_.gain == 0)
         return;
@@ -234,7 +234,7 @@ void YBandWindow::HearInvert(const YOnItemParams<YCaptionButton*>&)
     Tell();
 }
 
-void YBandWindow::HearCopy(const YOnItemParams<YCaptionButton*>&)
+void YEqualizerBandWindow::HearCopy(const YOnItemParams<YCaptionButton*>&)
 {
     YXMLItem item(ClipboardFormat);
     BandPoint copy = band_;
@@ -242,7 +242,7 @@ void YBandWindow::HearCopy(const YOnItemParams<YCaptionButton*>&)
     item.SaveToClipboard(YClipboard::RegisterFormat(ClipboardFormat));
 }
 
-void YBandWindow::HearPaste(const YOnItemParams<YCaptionButton*>&)
+void YEqualizerBandWindow::HearPaste(const YOnItemParams<YCaptionButton*>&)
 {
     YXMLItem item;
     try {

@@ -16,13 +16,13 @@
 class YButton;
 
 // All settings of one band of an equalizer. Changes are in the band at once.
-class YBandWindow final : public YWindow {
+class YEqualizerBandWindow final : public YWindow {
 public:
     using BandPoint = YEqualizerBase::BandPoint;
 
     // The band stays the caller's. OnChange tells of each change.
-    YBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind);
-    ~YBandWindow() override;
+    YEqualizerBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind);
+    ~YEqualizerBandWindow() override;
 
     // The band was changed elsewhere.
     void Refresh() override;
@@ -34,7 +34,7 @@ public:
 private:
     static constexpr int TypeCount = 9;
 
-    using CaptionHandler = void (YBandWindow::*)(const YOnItemParams<YCaptionButton*>&);
+    using CaptionHandler = void (YEqualizerBandWindow::*)(const YOnItemParams<YCaptionButton*>&);
     void AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content, const char* help,
                           CaptionHandler handler, const YValueRef<bool>& isOn = {});
     void AddTypes();
