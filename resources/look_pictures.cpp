@@ -67,18 +67,30 @@ YBitmap DrawOn()
     return picture;
 }
 
-YBitmap DrawDial(YColor marks)
+YBitmap DrawDial(YColor marks, int scale)
 {
-    YBitmap picture = MakePicture(40, 40);
-    const YPointF center = {20, 20};
-    Paint(picture, MakeArc(center, 18, 135, 405, 1.5), {0x6E, 0x6E, 0x6E});
+    YBitmap picture = MakePicture(40 * scale, 40 * scale);
+    const double middle = 20 * scale;
+    const YPointF center = {middle, middle};
+    Paint(picture, MakeArc(center, 18 * scale, 135, 405, 1.5 * scale), {0x6E, 0x6E, 0x6E});
     for (const double angle : {135.0, 270.0, 405.0}) {
-        const double x = std::cos(angle * 3.14159265 / 180);
-        const double y = std::sin(angle * 3.14159265 / 180);
-        Paint(picture, MakeStroke({{20 + 16.8 * x, 20 + 16.8 * y}, {20 + 18.8 * x, 20 + 18.8 * y}}, 2), marks);
+        const double x = std::cos(angle * 3.14159265 / 180) * scale;
+        const double y = std::sin(angle * 3.14159265 / 180) * scale;
+        Paint(picture,
+              MakeStroke({{middle + 16.8 * x, middle + 16.8 * y}, {middle + 18.8 * x, middle + 18.8 * y}}, 2 * scale),
+              marks);
     }
-    Paint(picture, MakeDisc(center, 15), {0x14, 0x14, 0x14});
-    PaintRows(picture, MakeDisc(center, 14), MakeGradient(0x66, 0x44, 6, 33));
+    Paint(picture, MakeDisc(center, 15 * scale), {0x14, 0x14, 0x14});
+    PaintRows(picture, MakeDisc(center, 14 * scale), MakeGradient(0x66, 0x44, 6 * scale, 33 * scale));
+    return picture;
+}
+
+YBitmap DrawDot(int scale)
+{
+    YBitmap picture = MakePicture(10 * scale, 10 * scale);
+    const YPointF center = {5.0 * scale, 5.0 * scale};
+    Paint(picture, MakeDisc(center, 5 * scale), {0x1A, 0x1A, 0x1A});
+    Paint(picture, MakeDisc(center, 4 * scale), Lit);
     return picture;
 }
 
@@ -108,7 +120,7 @@ YBitmap DrawRadioButton(bool isOn)
     return picture;
 }
 
-// The bar with a sign of 12 x 12 in the middle of each end.
+// The bar with a sign of 12 x 12 in the middle of each end, which is 14 long.
 YBitmap DrawArrows(int width, int height, const std::string& first, const std::string& second, YColor color)
 {
     YBitmap picture = MakePicture(width, height);
@@ -127,8 +139,9 @@ YBitmap DrawArrows(int width, int height, const std::string& first, const std::s
             }
         }
     };
-    draw(first, 0, 0);
-    draw(second, width - 14, height - 14);
+    const YPoint place = width > height ? YPoint{0, (height - 14) / 2} : YPoint{(width - 14) / 2, 0};
+    draw(first, place.x, place.y);
+    draw(second, width - 14 - place.x, height - 14 - place.y);
     return picture;
 }
 
@@ -201,15 +214,14 @@ std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
 {
     YBitmap card = MakePicture(164, 40);
     Paint(card, MakeRoundedBox(0, 0, 164, 40, 4), YColor(255, 255, 255, 15));
-    YBitmap dot = MakePicture(10, 10);
-    Paint(dot, MakeDisc({5, 5}, 5), {0x1A, 0x1A, 0x1A});
-    Paint(dot, MakeDisc({5, 5}, 4), Lit);
-    return {
+    std::map<std::string, YBitmap> pictures = {
         {"face", DrawFace()},
         {"on", DrawOn()},
-        {"dial", DrawDial(colors.shape)},
+        {"dial", DrawDial(colors.shape, 1)},
+        {"dial@2", DrawDial(colors.shape, 2)},
         {"card", card},
-        {"dot", dot},
+        {"dot", DrawDot(1)},
+        {"dot@2", DrawDot(2)},
         {"clear", MakePicture(1, 1)},
         {"checkoff", DrawCheckBox(Lit, 0)},
         {"checkon", DrawCheckBox(Lit, 1)},
@@ -219,12 +231,17 @@ std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
         {"itemcheckgrayed", DrawCheckBox(colors.accent, 2)},
         {"radiooff", DrawRadioButton(false)},
         {"radioon", DrawRadioButton(true)},
-        {"arrowsh", DrawArrows(43, 14, icons.at("left"), icons.at("right"), colors.text)},
-        {"arrowsv", DrawArrows(14, 43, icons.at("up"), icons.at("down"), colors.text)},
     };
+    // Thicker bars have pictures of their own: stretched, the signs would lose their shape.
+    for (const int thickness : {14, 18, 22, 26}) {
+        const std::string suffix = thickness == 14 ? "" : std::to_string(thickness);
+        pictures["arrowsh" + suffix] = DrawArrows(43, thickness, icons.at("left"), icons.at("right"), colors.text);
+        pictures["arrowsv" + suffix] = DrawArrows(thickness, 43, icons.at("up"), icons.at("down"), colors.text);
+    }
+    return pictures;
 }
 
-YBitmap DrawMessageBitmap(int index, const LookColors& colors)
+YBitmap DrawMessageBitmap(int index, const LookColors& colors, int scale)
 {
     // Tick, cross, i, question mark, exclamation mark, in points of 48 x 48.
     static const char* const Signs[] = {
@@ -235,9 +252,11 @@ YBitmap DrawMessageBitmap(int index, const LookColors& colors)
         "L 24,12.5 24,27; D 24,34.5,2.9",
     };
     const bool isAlarm = index == 4;
-    YBitmap picture = MakePicture(48, 48);
-    Paint(picture, MakeDisc({24, 24}, 21), isAlarm ? YColor(0xF0, 0x60, 0x3C) : colors.disc);
-    DrawSign(picture, Signs[index],
-             {.width = 4.6, .color = isAlarm ? colors.ink : YColor(0xF6, 0xF4, 0xEC), .edge = {}});
+    YBitmap picture = MakePicture(48 * scale, 48 * scale);
+    Paint(picture, MakeDisc({24.0 * scale, 24.0 * scale}, 21 * scale),
+          isAlarm ? YColor(0xF0, 0x60, 0x3C) : colors.disc);
+    DrawSign(
+        picture, Signs[index],
+        {.scale = double(scale), .width = 4.6, .color = isAlarm ? colors.ink : YColor(0xF6, 0xF4, 0xEC), .edge = {}});
     return picture;
 }

@@ -26,7 +26,8 @@ struct SignStyle {
 void DrawSign(YBitmap& picture, const std::string& sign, const SignStyle& style);
 
 // The pictures of controls, by the names that themes use.
+// "@2" stands behind the names of those that are twice as large, for styles that show them larger.
 std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
                                                    const std::map<std::string, std::string>& icons);
 // In the order of the standard bitmaps.
-YBitmap DrawMessageBitmap(int index, const LookColors& colors);
+YBitmap DrawMessageBitmap(int index, const LookColors& colors, int scale);

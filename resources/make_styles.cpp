@@ -141,14 +141,18 @@ public:
     {
         for (const auto& [name, picture] : pictures_)
             Add(name, picture);
-        for (int i = 0; i < StdIconNames.Count(); ++i) {
-            YBitmap icon(16, 16);
-            icon.Fill({});
-            DrawSign(icon, icons_.at(StdIconNames.GetName(i).ToStdString()), {.color = colors_.text, .edge = {}});
-            Add("icon" + StdIconNames.GetName(i).ToStdString(), icon);
+        for (const int scale : {1, 2}) {
+            const std::string suffix = scale == 1 ? "" : "@2";
+            for (const char* const name : StdIconNames.GetNames()) {
+                YBitmap icon(16 * scale, 16 * scale);
+                icon.Fill({});
+                DrawSign(icon, icons_.at(name), {.scale = double(scale), .color = colors_.text, .edge = {}});
+                Add(std::string("icon") + name + suffix, icon);
+            }
+            for (int i = 0; i < MessageTypeNames.Count(); ++i)
+                Add("bitmap" + MessageTypeNames.GetName(i).ToStdString() + suffix,
+                    DrawMessageBitmap(i, colors_, scale));
         }
-        for (int i = 0; i < MessageTypeNames.Count(); ++i)
-            Add("bitmap" + MessageTypeNames.GetName(i).ToStdString(), DrawMessageBitmap(i, colors_));
         AddCursors();
     }
 

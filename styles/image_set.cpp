@@ -91,7 +91,7 @@ YStyleImage ReadImage(const YXMLItem& element, const Geometry& inherited, const 
 {
     const Geometry geometry = ReadGeometry(element, inherited);
     YStyleImage image;
-    image.bitmap = source.LoadBitmap(element.GetRequiredAttribute("id"), false);
+    image.bitmap = source.LoadBitmap(element.GetRequiredAttribute("id"), {source.pictureScale, source.pictureScale});
     // Corners take half of the picture at most, and something must be left between them.
     image.corner = {std::min(geometry.corner.width, image.bitmap.GetWidth() / 2),
                     std::min(geometry.corner.height, image.bitmap.GetHeight() / 2)};

@@ -1,5 +1,4 @@
 #include "core/exception.h"
-#include "graphics/resize.h"
 #include "styles/textured_style.h"
 
 #include <algorithm>
@@ -17,20 +16,14 @@ YStyleStateSet ReadSetIfPresent(const YXMLItem& element, const char* name, const
     return item ? YStyleStateSet(*item, source) : YStyleStateSet();
 }
 
-// Round pictures grow with the height alone.
-void Enlarge(YStyleStateSet& set, double scale)
+// Dials grow with the height alone, so that they stay round.
+YStyleStateSet ReadRoundSet(const YXMLItem& element, const char* name, YStyleSource source)
 {
-    if (scale == 1)
-        return;
-    for (YStyleState& state : set.states) {
-        for (YStyleImage& image : state.images)
-            Resize(image.bitmap, std::max(1, static_cast<int>(image.bitmap.GetWidth() * scale)),
-                   std::max(1, static_cast<int>(image.bitmap.GetHeight() * scale)));
-        if (!state.images.empty())
-            state.size = {state.images[0].bitmap.GetWidth(), state.images[0].bitmap.GetHeight()};
-    }
-    set.border.x = static_cast<int>(set.border.x * scale);
-    set.contentOffset.x = static_cast<int>(set.contentOffset.x * scale);
+    source.pictureScale = source.scaleY;
+    YStyleStateSet set = ReadSetIfPresent(element, name, source);
+    set.border.x = static_cast<int>(set.border.x * source.scaleY);
+    set.contentOffset.x = static_cast<int>(set.contentOffset.x * source.scaleY);
+    return set;
 }
 
 // These two may be missing or incomplete.
@@ -105,13 +98,11 @@ YStyleElements::Slider::Slider(const YXMLItem& element, const YStyleSource& sour
 }
 
 YStyleElements::Rotary::Rotary(const YXMLItem& element, const YStyleSource& source)
-    : image(ReadSetIfPresent(element, "image", source)), selector(ReadSetIfPresent(element, "selector", source)),
+    : image(ReadRoundSet(element, "image", source)), selector(ReadRoundSet(element, "selector", source)),
       valueButton(ReadSetIfPresent(element, "valuebutton", source)),
       baseAngle(ReadStyleReal(element, "baseangle", 0.785398, 0, 3.2)),
       selectorRatio(ReadStyleReal(element, "selectorratio", 0.5, -10, 10))
 {
-    Enlarge(image, source.scaleY);
-    Enlarge(selector, source.scaleY);
 }
 
 YStyleElements::ScrollBar::ScrollBar(const YXMLItem& element, const YStyleSource& source)
@@ -133,9 +124,9 @@ YStyleElements::Rows::Rows(const YXMLItem& element, const YStyleSource& source)
 }
 
 YStyleElements::CheckIcons::CheckIcons(const YXMLItem& element, const YStyleSource& source)
-    : on(source.LoadBitmap(element.GetRequiredAttribute("iconon"), false)),
-      off(source.LoadBitmap(element.GetRequiredAttribute("iconoff"), false)),
-      grayed(source.LoadBitmap(element.GetRequiredAttribute("icongrayed"), false)),
+    : on(source.LoadBitmap(element.GetRequiredAttribute("iconon"))),
+      off(source.LoadBitmap(element.GetRequiredAttribute("iconoff"))),
+      grayed(source.LoadBitmap(element.GetRequiredAttribute("icongrayed"))),
       alpha(ReadStyleNumber(element, "alpha", 255, 0, 255))
 {
 }

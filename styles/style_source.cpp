@@ -1,31 +1,51 @@
 #include "styles/style_source.h"
 
 #include "core/exception.h"
+#include "core/format.h"
 #include "graphics/bitmap.h"
 #include "graphics/resize.h"
 
 #include <algorithm>
 #include <cmath>
 
+namespace {
+
+constexpr int MostPixels = 4'000'000;
+constexpr const char* LargeSuffix = "@2";
+
+} // namespace
+
 const YResourceEntry& YStyleSource::GetResource(const YString& id) const
 {
     return !package->HasResource(id) && fallback ? fallback->GetResource(id) : package->GetResource(id);
 }
 
-YBitmap YStyleSource::LoadBitmap(const YString& id, bool scaled) const
+YBitmap YStyleSource::LoadBitmap(const YString& id, YPointF scale) const
 {
+    const YResourceContainer* const owner = !package->HasResource(id) && fallback ? fallback : package.get();
     YBitmap bitmap;
-    if (package->HasResource(id) || (fallback && fallback->HasResource(id))) {
-        LoadBitmapResource(bitmap, GetResource(id), false);
-    } else {
+    if (!owner->HasResource(id)) {
         bitmap.SetSize(1, 1);
         bitmap.Fill({});
+        return bitmap;
     }
-    const double smaller = std::min(scaleX, scaleY);
-    const double larger = std::max(scaleX, scaleY);
-    if (scaled && !(smaller >= 1 && larger < 1.5))
-        Resize(bitmap, std::max(1, ToWidth(bitmap.GetWidth())), std::max(1, ToHeight(bitmap.GetHeight())));
+    LoadBitmapResource(bitmap, owner->GetResource(id), false);
+    const YSize size = {std::max(1, static_cast<int>(bitmap.GetWidth() * scale.x)),
+                        std::max(1, static_cast<int>(bitmap.GetHeight() * scale.y))};
+    if (int64_t{size.width} * size.height > MostPixels)
+        throw YException(Translate("A picture is too large."));
+    if (std::max(scale.x, scale.y) > 1 && owner->HasResource(id + LargeSuffix))
+        LoadBitmapResource(bitmap, owner->GetResource(id + LargeSuffix), false);
+    if (size != YSize{bitmap.GetWidth(), bitmap.GetHeight()})
+        Resize(bitmap, size.width, size.height);
     return bitmap;
+}
+
+YPointF YStyleSource::GetIconScale() const
+{
+    if (std::min(scaleX, scaleY) >= 1 && std::max(scaleX, scaleY) < 1.5)
+        return {1, 1};
+    return {scaleX, scaleY};
 }
 
 int ReadStyleNumber(const YXMLItem& element, const YString& key, int missing, int minimum, int maximum)

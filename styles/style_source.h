@@ -1,5 +1,6 @@
 #pragma once
 
+#include "core/rect.h"
 #include "graphics/color.h"
 #include "streams/resource_container.h"
 
@@ -17,11 +18,14 @@ struct YStyleSource {
     std::array<YColor, 4> mainColors = {};
     double scaleX = 1;
     double scaleY = 1;
+    double pictureScale = 1; // of the pictures in image sets
 
     // Throws when there is none.
     const YResourceEntry& GetResource(const YString& id) const;
-    // Scaled pictures keep their size between 1 and 1.5. One that is missing has a single clear pixel.
-    YBitmap LoadBitmap(const YString& id, bool scaled) const;
+    // One that is missing has a single clear pixel. What a package also has at twice its size stays sharp.
+    YBitmap LoadBitmap(const YString& id, YPointF scale = {1, 1}) const;
+    // Icons keep their size between 1 and 1.5.
+    YPointF GetIconScale() const;
     int ToWidth(int value) const { return static_cast<int>(value * scaleX); }
     int ToHeight(int value) const { return static_cast<int>(value * scaleY); }
 };

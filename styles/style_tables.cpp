@@ -114,7 +114,7 @@ void YStyleTables::ReadPictures(const YStyleSource& source)
     const auto read = [&source](auto& pictures, const char* prefix, const YNameList& names, const char* invertKey) {
         const bool isInverted = ReadStyleNumber(source.root, invertKey, 0) != 0;
         for (size_t i = 0; i < pictures.size(); ++i) {
-            pictures[i] = source.LoadBitmap(prefix + names.GetName(static_cast<int>(i)), true);
+            pictures[i] = source.LoadBitmap(prefix + names.GetName(static_cast<int>(i)), source.GetIconScale());
             if (isInverted)
                 pictures[i].InvertColors();
         }
