@@ -5,6 +5,7 @@
 #include "dialogs/file_dialog.h"
 #include "dialogs/keyboard.h"
 #include "dialogs/message_dialog.h"
+#include "dialogs/other_programs.h"
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
 #include "dialogs/waiting_window.h"
@@ -81,5 +82,6 @@ void AddDialogs()
                                     caption, types);
     };
     DialogLink.waitFor = WaitFor;
+    DialogLink.openPage = OpenPage;
     DialogLink.openKeyboard = [](YEdit& edit) { YKeyboardControl::OpenFor(edit); };
 }

@@ -145,7 +145,10 @@ bool YControl::HandleInput(const YSystemEvent& event)
     if (!self)
         return true;
     HandleRelease(event);
-    return isUsed || !self;
+    // Else a parent would take the mouse, and the release with it.
+    const bool isAwaited = (event.kind == YSystemEvent::RightDown && self && OnRightClick.HasHandlers()) ||
+                           (event.kind == YSystemEvent::MiddleDown && self && OnMiddleClick.HasHandlers());
+    return isUsed || isAwaited || !self;
 }
 
 void YControl::HandlePress(const YSystemEvent& event)

@@ -45,6 +45,8 @@ struct YDialogLink {
     // Shows how far the work is, until it is done; the host goes on meanwhile. Throws what the work threw. False: the
     // editor goes, and nobody waits any more.
     bool (*waitFor)(YControl& owner, const YStepwiseWork& work) = nullptr;
+    // In the person's browser; who has none is told where the page is.
+    void (*openPage)(YControl& owner, const YString& address) = nullptr;
     void (*openKeyboard)(YEdit& edit) = nullptr;
 };
 

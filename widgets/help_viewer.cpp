@@ -51,7 +51,7 @@ void OpenDocumentation(YControl& control)
     const YString path = CombinePaths(folder, name + "_documentation.htm");
     YFile::CreatePath(folder);
     GenerateDocumentation(control, path);
-    YFile::Execute(path);
+    DialogLink.openPage(control.GetWindow(), path);
 }
 
 void ShowHelp(YControl& control, bool sayWhenNone)

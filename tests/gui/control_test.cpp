@@ -46,6 +46,7 @@ struct TwoEars : testing::Test {
         }
         window.ShowModeless(nullptr);
         PlainWindow::Turn();
+        WaitUntilPressesCount();
         told.clear();
     }
 
@@ -62,6 +63,19 @@ TEST_F(TwoEars, HearAPressAndItsClick)
     EXPECT_TRUE(b.HasFocus());
     window.Release(MiddleOf(b));
     EXPECT_THAT(TakeTold(), ElementsAre("a 17 at 0,0", "b 16 at 0,0", "b 0 at 30,10", "b 3 at 30,10", "b click"));
+}
+
+TEST_F(TwoEars, HearARightClickThroughWhichPressesPass)
+{
+    struct Listener : YEventTarget {
+        void Hear(const YOnClickParams&) { ++count; }
+        int count = 0;
+    } listener;
+    b.OnRightClick.AddHandler(listener, &Listener::Hear);
+    b.isPassThrough = true;
+    window.Do({.kind = platform::InputEvent::RightDown, .point = MiddleOf(b)});
+    window.Do({.kind = platform::InputEvent::RightUp, .point = MiddleOf(b)});
+    EXPECT_EQ(listener.count, 1);
 }
 
 } // namespace

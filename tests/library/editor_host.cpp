@@ -279,6 +279,10 @@ void TakePicture(const char* file, const std::vector<std::string>& steps)
             desktop.Release();
         } else if (std::sscanf(step.c_str(), "%d,%d,%d", &x, &y, &button) >= 2) {
             desktop.Click(x, y, button);
+        } else if (step[0] == '+') {
+            desktop.HoldKey(step.c_str() + 1);
+        } else if (step[0] == '-') {
+            desktop.ReleaseKey(step.c_str() + 1);
         } else if (step.ends_with(".png")) {
             Expect(desktop.SavePicture(step), "the picture is written");
         } else if (std::atoi(step.c_str()) > 0) {

@@ -8,8 +8,10 @@
 #include "platform/simulated_input.h"
 #include "tests/support/plain_style.h"
 
+#include <chrono>
 #include <functional>
 #include <gtest/gtest.h>
+#include <thread>
 
 // Windows without a desktop, with the plain style. Tests that make controls begin with it.
 class PlainGui : public testing::Environment {
@@ -28,6 +30,13 @@ inline testing::Environment* const plainGui = testing::AddGlobalTestEnvironment(
 inline void LayOut(YControl& top)
 {
     static_cast<YWindowRoot&>(top).PrepareForDisplay();
+}
+
+// For a moment after a window was hidden they don't.
+inline void WaitUntilPressesCount()
+{
+    while (!YWindows::Require().windowSystem.IsMouseInputAllowed())
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
 }
 
 // A window that is shown in a corner of the screen and remembers nothing.

@@ -7,8 +7,6 @@
 #include "tests/support/plain_window.h"
 #include "widgets/widget_library.h"
 
-#include <chrono>
-#include <thread>
 #include <utility>
 
 // Plain windows with the product's style, which widgets need.
@@ -27,13 +25,6 @@ public:
     }
 };
 inline testing::Environment* const styledGui = testing::AddGlobalTestEnvironment(new StyledGui);
-
-// For a moment after a window was hidden they don't.
-inline void WaitUntilPressesCount()
-{
-    while (!YWindows::Require().windowSystem.IsMouseInputAllowed())
-        std::this_thread::sleep_for(std::chrono::milliseconds(5));
-}
 
 // A window with one widget, whose changes it counts. Points are in the widget.
 template<class Widget>

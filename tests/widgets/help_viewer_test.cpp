@@ -2,6 +2,7 @@
 #include "tests/support/styled_window.h"
 #include "tests/support/temporary_folder.h"
 #include "widgets/button.h"
+#include "widgets/dialog_link.h"
 #include "widgets/help_viewer.h"
 
 #include <gmock/gmock.h>
@@ -13,8 +14,8 @@ struct HelpViewer : testing::Test {
     HelpViewer()
     {
         AddHelpViewer();
-        folder.Write("xdg-open", "#!/bin/sh\n");
-        std::filesystem::permissions(folder.path / "xdg-open", std::filesystem::perms::owner_all);
+        opened.clear();
+        DialogLink.openPage = [](YControl&, const YString& address) { opened = address.ToStdString(); };
         window = std::make_unique<WidgetWindow<YButton>>(YSize(80, 24), YSharedContentData("Reset"));
         window->widget.SetHelpText("<name>Reset</name> begins anew.");
         platform::EventLoop::Get().Enter([this] { window->widget.ShowHelp(); });
@@ -29,31 +30,25 @@ struct HelpViewer : testing::Test {
         viewer->EndModal(3);
         PlainWindow::Turn();
     }
-    std::string ReadPage() const
-    {
-        for (const auto& entry : std::filesystem::recursive_directory_iterator(folder.path)) {
-            if (entry.path().extension() == ".htm")
-                return folder.Read(std::filesystem::relative(entry.path(), folder.path));
-        }
-        return {};
-    }
 
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
-    ChangedVariable path{"PATH", folder.path.string() + ":" + std::getenv("PATH")};
+    inline static std::string opened;
     std::unique_ptr<WidgetWindow<YButton>> window;
 };
 
 } // namespace
 
-TEST_F(HelpViewer, WritesAPageForTheBrowser)
+TEST_F(HelpViewer, OpensAPageInTheBrowser)
 {
     PressBrowserButton([] {});
-    EXPECT_THAT(ReadPage(), testing::HasSubstr("<span class=\"name\">Reset</span> begins anew."));
+    std::ifstream page(opened);
+    const std::string text(std::istreambuf_iterator<char>(page), {});
+    EXPECT_THAT(text, testing::HasSubstr("<span class=\"name\">Reset</span> begins anew."));
 }
 
 TEST_F(HelpViewer, ForgetsAControlThatIsGone)
 {
     PressBrowserButton([this] { delete &window->widget; });
-    EXPECT_EQ(ReadPage(), "");
+    EXPECT_EQ(opened, "");
 }
