@@ -136,6 +136,14 @@ void YMenuBar::SetCurrentItem(int index)
     OpenMenuOf(index);
 }
 
+// An open menu has the keyboard; the mouse works in the bar's window nevertheless.
+void YMenuBar::SetOpensMenus(bool opens)
+{
+    opensMenus_ = opens;
+    if (YWindowDescriptor* const window = GetWindow().GetDescriptor())
+        window->takesClicksWithoutActivation = opens;
+}
+
 void YMenuBar::OpenMenuOf(int index)
 {
     const Item* const item = GetItem(index);
@@ -147,7 +155,7 @@ void YMenuBar::OpenMenuOf(int index)
 
 void YMenuBar::HearMenuEnd(const YSystemEvent& event)
 {
-    opensMenus_ = false;
+    SetOpensMenus(false);
     Item* const item = GetItem(current_);
     YMenuItem* const entry = item && item->menu ? item->menu->chosenItem : nullptr;
     const YControlWatch self = this;
@@ -164,10 +172,10 @@ void YMenuBar::Press(int index)
 {
     Item* const item = GetItem(index);
     if (!item || item->menu) {
-        opensMenus_ = !opensMenus_;
+        SetOpensMenus(!opensMenus_);
         return SetCurrentItem(index);
     }
-    opensMenus_ = false;
+    SetOpensMenus(false);
     if (!item->isEnabled)
         return;
     const YControlWatch self = this;
@@ -198,6 +206,10 @@ bool YMenuBar::OnEvent(const YSystemEvent& event)
         if (!opensMenus_)
             SetCurrentItem(-1);
         break;
+    case YSystemEvent::Hiding:
+        SetOpensMenus(false);
+        SetCurrentItem(-1);
+        break;
     case YSystemEvent::SubmenuResult:
         HearMenuEnd(event);
         return true;
@@ -220,7 +232,7 @@ bool YMenuBar::HandleKey(const YSystemEvent& event)
     if (event.kind == YSystemEvent::KeyUp)
         return true;
     if (event.key == KeyReturn) {
-        opensMenus_ = true;
+        SetOpensMenus(true);
         OpenMenuOf(current_);
     } else {
         SetCurrentItem(std::clamp(current_ + (event.key == KeyRight ? 1 : -1), 0, std::max(0, GetItemCount() - 1)));

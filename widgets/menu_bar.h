@@ -32,6 +32,7 @@ public:
 
     Item& AddItem(const YSharedContentData& content, std::unique_ptr<YMenu> menu = nullptr, bool isEnabled = true);
     int GetItemCount() const { return static_cast<int>(items_.size()); }
+    Item* GetItem(int index) const; // null outside
     int GetCurrentItem() const { return current_; }
     YRect GetItemRect(int index) const;
 
@@ -45,10 +46,10 @@ public:
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
 
 private:
-    Item* GetItem(int index) const; // null outside
     int HitTest(YPoint point) const;
     void MeasureItems(int height);
     void SetCurrentItem(int index);
+    void SetOpensMenus(bool opens);
     void OpenMenuOf(int index);
     void Press(int index);
     bool HandleKey(const YSystemEvent& event);
