@@ -313,7 +313,9 @@ void YMenu::Finish(int result)
 
 void YMenu::LoseFocusTo(const YWindowDescriptor* window)
 {
-    if (GetRootMenu().ownerControl_)
+    // In the owner's window its menu bar still works.
+    const YControl* const owner = GetRootMenu().ownerControl_;
+    if (!GetDescriptor()->IsVisible() || (owner && owner->GetWindow().GetDescriptor() == window))
         return;
     const auto isOf = [window](const YMenu& menu) { return menu.GetDescriptor() == window; };
     for (const YMenu* menu = openSubMenu_; menu; menu = menu->openSubMenu_) {

@@ -11,6 +11,7 @@ YMenuBar::YMenuBar(YControl* parent, const YString& name) : YControl(parent, nam
     SetControlType(YControlType::MenuBar);
     isInteractive = true;
     layoutRatio.y = 0;
+    AddWindowEventFilter();
     ApplyDefaultSize();
 }
 
@@ -144,6 +145,12 @@ void YMenuBar::SetOpensMenus(bool opens)
         window->takesClicksWithoutActivation = opens;
 }
 
+void YMenuBar::CloseMenus()
+{
+    SetOpensMenus(false);
+    SetCurrentItem(-1);
+}
+
 void YMenuBar::OpenMenuOf(int index)
 {
     const Item* const item = GetItem(index);
@@ -203,12 +210,8 @@ bool YMenuBar::OnEvent(const YSystemEvent& event)
             SetCurrentItem(0);
         break;
     case YSystemEvent::FocusLost:
-        if (!opensMenus_)
-            SetCurrentItem(-1);
-        break;
     case YSystemEvent::Hiding:
-        SetOpensMenus(false);
-        SetCurrentItem(-1);
+        CloseMenus();
         break;
     case YSystemEvent::SubmenuResult:
         HearMenuEnd(event);
@@ -222,6 +225,14 @@ bool YMenuBar::OnEvent(const YSystemEvent& event)
         break;
     }
     return YControl::OnEvent(event);
+}
+
+// A press on the window's ground, which takes no focus.
+bool YMenuBar::OnWindowMouseDown(const YSystemEvent& event)
+{
+    if (event.IsPress() && opensMenus_)
+        CloseMenus();
+    return YControl::OnWindowMouseDown(event);
 }
 
 bool YMenuBar::HandleKey(const YSystemEvent& event)

@@ -43,6 +43,7 @@ public:
     void UpdateVisibleRect() override;
     void Paint(YDrawer& drawer) override;
     bool OnEvent(const YSystemEvent& event) override;
+    bool OnWindowMouseDown(const YSystemEvent& event) override;
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
 
 private:
@@ -50,6 +51,7 @@ private:
     void MeasureItems(int height);
     void SetCurrentItem(int index);
     void SetOpensMenus(bool opens);
+    void CloseMenus();
     void OpenMenuOf(int index);
     void Press(int index);
     bool HandleKey(const YSystemEvent& event);

@@ -1,47 +1,16 @@
-#include "gui/windows.h"
-#include "tests/support/desktop.h"
 #include "tests/support/plain_root.h"
 #include "tests/support/plain_window.h"
+#include "tests/support/windows_on_desktop.h"
 
-#include <chrono>
 #include <memory>
 #include <optional>
-#include <thread>
-
-using platform::EventLoop;
 
 namespace {
 
-// Windows on a server with a person in front of it. The other tests of this program have none.
-class WindowOnDesktop : public testing::TestWithParam<Desktop::Manager> {
+class WindowOnDesktop : public testing::TestWithParam<Desktop::Manager>, protected WindowsOnDesktop {
 protected:
-    WindowOnDesktop() : desktop(GetParam())
-    {
-        YWindows::End();
-        loop.Close();
-        loop.Open();
-    }
-    ~WindowOnDesktop() override
-    {
-        YWindows::End();
-        loop.Close();
-        loop.OpenWithoutDisplay();
-    }
+    WindowOnDesktop() : WindowsOnDesktop(GetParam()) {}
 
-    bool Await(const std::function<bool()>& isSo)
-    {
-        for (int i = 0; i < 1000 && !isSo(); ++i)
-            Serve(1);
-        Serve(20);
-        return isSo();
-    }
-    void Serve(int turns)
-    {
-        for (int i = 0; i < turns; ++i) {
-            loop.Serve();
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-    }
     bool Shows(PlainRoot& root)
     {
         return Await([&] {
@@ -49,23 +18,6 @@ protected:
             return desktop.GetPixel(rect.right, rect.bottom) == (root.color.Value() & 0xFFFFFF);
         });
     }
-    // In small steps, as hands move.
-    void Drag(YPoint from, YPoint to)
-    {
-        desktop.MoveTo(from.x, from.y);
-        Serve(5);
-        desktop.Press();
-        for (int i = 1; i <= 20; ++i) {
-            desktop.MoveTo(from.x + (to.x - from.x) * i / 20, from.y + (to.y - from.y) * i / 20);
-            if (i % 4 == 0)
-                loop.Serve();
-        }
-        desktop.Release();
-        Serve(20);
-    }
-
-    Desktop desktop;
-    EventLoop& loop = EventLoop::Get();
 };
 INSTANTIATE_TEST_SUITE_P(All, WindowOnDesktop, testing::Values(Desktop::Manager::None, Desktop::Manager::Openbox),
                          [](const auto& info) { return info.param == Desktop::Manager::None ? "Bare" : "Managed"; });
