@@ -98,6 +98,7 @@ void YSplitter::SetCellControl(int column, int row, YControl* control)
     GetCell(static_cast<size_t>(column), static_cast<size_t>(row)) = control;
     if (!control)
         return;
+    control->UpdateLayoutSizes();
     columns_[static_cast<size_t>(column)].size = std::max(1, control->layoutRatio.x);
     rows_[static_cast<size_t>(row)].size = std::max(1, control->layoutRatio.y);
 }

@@ -164,18 +164,25 @@ void YZoomer::ZoomOut(bool notify)
     ZoomOutAt(pagePosition_ + pageSize_ / 2, notify);
 }
 
+void YZoomer::ZoomTo(double size, double point, bool notify)
+{
+    // Limited before: at the end of the zoom the view stands still.
+    const double limited = std::max(minPageSize_, std::min(rangeMaximum_ - rangeMinimum_, size));
+    if (limited == pageSize_)
+        return;
+    pagePosition_ = point - (point - pagePosition_) * limited / pageSize_;
+    pageSize_ = limited;
+    Update(notify);
+}
+
 void YZoomer::ZoomInAt(double point, bool notify)
 {
-    pagePosition_ = point - (point - pagePosition_) * zoomFactor;
-    pageSize_ *= zoomFactor;
-    Update(notify);
+    ZoomTo(pageSize_ * zoomFactor, point, notify);
 }
 
 void YZoomer::ZoomOutAt(double point, bool notify)
 {
-    pagePosition_ = point - (point - pagePosition_) / zoomFactor;
-    pageSize_ /= zoomFactor;
-    Update(notify);
+    ZoomTo(pageSize_ / zoomFactor, point, notify);
 }
 
 void YZoomer::ZoomDefault(bool notify)

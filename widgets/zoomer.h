@@ -49,6 +49,7 @@ public:
 private:
     void MakeParts(YScrollBar::Orientation orientation, int buttons);
     YButton& MakeButton(const char* name, YStdIcon icon, void (YZoomer::*handler)(const YOnClickParams&));
+    void ZoomTo(double size, double point, bool notify);
     void Update(bool notify);
     void HearScrollBar(const YOnNotifyParams&);
     void HearZoomIn(const YOnClickParams&) { ZoomIn(true); }

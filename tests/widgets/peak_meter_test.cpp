@@ -1,0 +1,80 @@
+#include "tests/support/styled_window.h"
+#include "widgets/menu.h"
+#include "widgets/peak_meter.h"
+
+#include <cmath>
+#include <limits>
+
+namespace {
+
+constexpr int BlockSize = 256;
+constexpr double SampleRate = 48000;
+
+struct PeakMeter : testing::Test {
+    PeakMeter()
+    {
+        meters.SetFormat(2, SampleRate);
+        window.ShowModeless(nullptr);
+        PlainWindow::Turn();
+    }
+    void Play(float level, double seconds)
+    {
+        const std::vector<float> block(BlockSize, level);
+        const float* const channels[] = {block.data(), block.data()};
+        for (int played = 0; played < seconds * SampleRate; played += BlockSize)
+            meters.MeasureOutput(channels, 2, BlockSize);
+        meters.UpdateAll();
+    }
+    double GetLevel() const { return item.GetBar(0).GetRange(0).to; }
+    double GetHold() const { return item.GetBar(0).GetRange(1).to; }
+
+    YPeakMeter meters;
+    PlainWindow window;
+    YPeakMeter::Item& item = meters.AddPeakMeter(window, YPeakMeter::Output, "Out");
+};
+
+TEST_F(PeakMeter, FallsSlowlyAndHoldsThePeak)
+{
+    Play(1, 0.001);
+    EXPECT_NEAR(GetLevel(), 1, 0.001);
+    Play(0, 0.3);
+    EXPECT_NEAR(GetLevel(), 0.78, 0.005);
+    EXPECT_EQ(GetHold(), 1);
+    Play(0, 1.6);
+    EXPECT_EQ(GetHold(), 1);
+    Play(0, 0.2);
+    EXPECT_EQ(GetHold(), 0);
+}
+
+TEST_F(PeakMeter, GoesOnAfterDamagedSound)
+{
+    for (const float damaged : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e30F})
+        Play(damaged, 0.01);
+    Play(0, 8);
+    EXPECT_LT(GetLevel(), 0.2);
+    EXPECT_EQ(GetHold(), 0);
+    Play(0.25F, 0.01);
+    EXPECT_NEAR(GetLevel(), 0.5, 0.001);
+}
+
+TEST_F(PeakMeter, ChoosesChannelsFromAMenu)
+{
+    EXPECT_TRUE(item.GetBar(1).IsVisible());
+    meters.SetFormat(1, SampleRate);
+    meters.UpdateAll();
+    EXPECT_FALSE(item.GetBar(1).IsVisible());
+    meters.SetFormat(6, SampleRate);
+    meters.SetFirstChannel(4);
+    EXPECT_EQ(meters.GetFirstChannel(), 4);
+    meters.SetFormat(3, SampleRate);
+    EXPECT_EQ(meters.GetFirstChannel(), 1);
+    const float loud[] = {1};
+    const float quiet[] = {0};
+    const float* const channels[] = {quiet, loud, quiet};
+    meters.MeasureOutput(channels, 3, 1);
+    meters.UpdateAll();
+    EXPECT_NEAR(GetLevel(), 1, 0.001);
+    EXPECT_LT(item.GetBar(1).GetRange(0).to, 0.001);
+}
+
+} // namespace
