@@ -1,0 +1,102 @@
+#include "graphs/equalizer_editor.h"
+#include "graphs/graph_editor.h"
+#include "tests/support/desktop.h"
+#include "tests/support/styled_window.h"
+
+#include <cmath>
+
+using platform::EventLoop;
+
+namespace {
+
+// A shown window with an equalizer, and a person with a real mouse.
+class GraphsOnDesktop : public testing::Test {
+protected:
+    GraphsOnDesktop()
+    {
+        YWindows::End();
+        loop.Close();
+        loop.Open();
+        window = std::make_unique<PlainWindow>();
+        editor = &window->Add<YEqualizerEditor>("Equalizer");
+        window->SetClientControl(editor);
+        window->SetSize({600, 400});
+        window->ShowModeless(nullptr);
+        YEqualizerBase settings;
+        for (YEqualizerBase::BandPoint& band : settings.bands)
+            band.enabled = true;
+        editor->Show(settings, 48000);
+        Serve(50);
+        WaitUntilPressesCount();
+    }
+    ~GraphsOnDesktop() override
+    {
+        window.reset();
+        YWindows::End();
+        loop.Close();
+        loop.OpenWithoutDisplay();
+    }
+    void Serve(int turns)
+    {
+        for (int i = 0; i < turns; ++i) {
+            loop.Serve();
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));
+        }
+    }
+    const YEqualizerBase::BandPoint& Band(int index) const { return editor->GetSettings().bands[index]; }
+    YPoint GetScreenPoint(int band) const
+    {
+        const auto& graph = static_cast<const YGraphEditor&>(*editor->GetClientControl());
+        const YPointF pixel = graph.MakeMapping(graph.range).GetPixel({Band(band).x, Band(band).gain});
+        const YPoint position = graph.GetScreenPosition();
+        return {position.x + int(std::lround(pixel.x)), position.y + int(std::lround(pixel.y))};
+    }
+
+    Desktop desktop;
+    EventLoop& loop = EventLoop::Get();
+    std::unique_ptr<PlainWindow> window;
+    YEqualizerEditor* editor = nullptr;
+};
+
+} // namespace
+
+TEST_F(GraphsOnDesktop, HandlesHoldThePointerWhileTheyAreDragged)
+{
+    const double width = Band(2).width;
+    const YPoint point = GetScreenPoint(2);
+    desktop.MoveTo(point.x + 20, point.y);
+    Serve(5);
+    desktop.Press();
+    for (int i = 0; i < 20; ++i) {
+        desktop.MoveBy(-3, 0);
+        Serve(3);
+    }
+    EXPECT_EQ(desktop.GetPointer(), (YPoint{point.x + 20, point.y}));
+    desktop.Release();
+    Serve(10);
+    EXPECT_NEAR(Band(2).width, width - 60 * 0.005, 1e-9);
+}
+
+TEST_F(GraphsOnDesktop, BandsFollowTheMouse)
+{
+    const YPoint point = GetScreenPoint(3);
+    desktop.MoveTo(point.x, point.y);
+    Serve(5);
+    desktop.Press();
+    for (int i = 1; i <= 20; ++i) {
+        desktop.MoveTo(point.x - 5 * i, point.y - 4 * i);
+        loop.Serve();
+    }
+    desktop.Release();
+    Serve(10);
+    EXPECT_EQ(GetScreenPoint(3), (YPoint{point.x - 100, point.y - 80}));
+    // The wheel, and a double click that switches it off.
+    const double width = Band(3).width;
+    desktop.Click(point.x - 100, point.y - 80, 4);
+    Serve(10);
+    EXPECT_NEAR(Band(3).width, width + 0.025, 1e-9);
+    desktop.Click(point.x - 100, point.y - 80);
+    desktop.Click(point.x - 100, point.y - 80);
+    Serve(10);
+    EXPECT_FALSE(Band(3).enabled);
+}
