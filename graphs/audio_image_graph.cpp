@@ -35,14 +35,29 @@ struct YAudioImageGraph::View {
     {
         return isVertical ? YPointF{across, length - 1 - along} : YPointF{along, across};
     }
+    // As high as a line that goes through both places. The pixels at its ends are covered in part.
     void DrawSpan(int along, double from, double to, YColor color) const
     {
-        const auto limit = [this](double pixel) { return static_cast<int>(std::clamp(pixel, -1.0, double(height))); };
-        const auto [start, end] = std::minmax({limit(from), limit(to)});
+        const double start = std::clamp(std::min(from, to), -1.0, double(height));
+        const double end = std::clamp(std::max(from, to), -1.0, double(height)) + 1;
+        const int first = static_cast<int>(std::floor(start));
+        const int last = static_cast<int>(std::ceil(end)) - 1;
+        DrawPixels(along, first, first, color, first + 1 - start);
+        DrawPixels(along, first + 1, last - 1, color, 1);
+        if (last > first)
+            DrawPixels(along, last, last, color, end - last);
+    }
+
+private:
+    void DrawPixels(int along, int first, int last, YColor color, double coverage) const
+    {
+        if (last < first)
+            return;
+        color.alpha = static_cast<uint8_t>(color.alpha * coverage);
         if (isVertical)
-            drawer.HorizontalLine(start, length - 1 - along, end, color, YColorOp::Overlay);
+            drawer.HorizontalLine(first, length - 1 - along, last, color, YColorOp::Overlay);
         else
-            drawer.VerticalLine(along, start, end, color, YColorOp::Overlay);
+            drawer.VerticalLine(along, first, last, color, YColorOp::Overlay);
     }
 };
 
@@ -132,7 +147,6 @@ void YAudioImageGraph::Render(const YGraphEditor& editor, YDrawer& drawer)
         else
             RenderSamples(view, channel, color);
     }
-    image_.Blur(0.2);
 }
 
 // Several samples for each pixel: from the lowest to the highest one, joined to those of the pixel before.
