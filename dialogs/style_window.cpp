@@ -21,6 +21,8 @@
 #include "widgets/tracker.h"
 #include "widgets/value_rows.h"
 
+#include <algorithm>
+
 namespace {
 
 constexpr double SmallestScale = 0.8;
@@ -199,10 +201,10 @@ bool YBaseStyleConfiguration::DrawPresetPicture(const YXMLItem& preset, YBitmap&
     const YSize swatch = {GetStyle().ScaleX(SwatchSize), GetStyle().ScaleY(SwatchSize)};
     picture.SetSize(count * swatch.width, swatch.height);
     for (int i = 0; i < count; ++i) {
-        picture.SetClipRect({i * swatch.width, 0, (i + 1) * swatch.width - 1, swatch.height - 1});
-        picture.Fill(ParseHexColor(preset.GetAttribute(GetKey("value", static_cast<size_t>(i)))).WithAlpha(255));
+        const YString text = preset.GetAttribute(GetKey("value", static_cast<size_t>(i)));
+        for (int y = 0; y < swatch.height; ++y)
+            std::fill_n(picture.GetRow(y) + i * swatch.width, swatch.width, ParseHexColor(text).WithAlpha(255));
     }
-    picture.ResetClip();
     return true;
 }
 

@@ -45,7 +45,6 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
     const auto addLabel = [&](const char* text) {
         YStatic& label = Add<YStatic>("label", YSharedContentData(Translate(text), YTextLayout::OneLine));
         label.layoutRatio.x = 0;
-        labels_.push_back(&label);
         grid.AddControl(label);
     };
     const struct {
@@ -64,7 +63,6 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
         choice_.Add(box);
         box.OnChange.AddHandler(*this, &YColorEditor::HearChoice);
         choices_.push_back(&box);
-        labels_.push_back(&box);
         grid.AddControl(box);
         AddSlider(grid, ChannelNames[i], *hsv[i], &YColorEditor::HearHSV);
     }
@@ -160,16 +158,7 @@ void YColorEditor::Show()
     for (YControl* const slider : sliders_)
         slider->Refresh();
     field_->SetHSV(GetHSV());
-    const YColor color = GetEditedColor();
-    digits_->SetText(color.ToHexString());
-    const YColor textColor = color.alpha >= 128 && IsLight(color) ? YColor(0, 0, 0) : YColor(255, 255, 255);
-    for (YControlContent* const label : labels_) {
-        if (label->GetContent()->ownTextColor == textColor)
-            continue;
-        YSharedContentData content = label->GetContent();
-        content.MakeUnique().ownTextColor = textColor;
-        label->SetContent(content);
-    }
+    digits_->SetText(GetEditedColor().ToHexString());
     Invalidate();
 }
 
@@ -179,6 +168,7 @@ void YColorEditor::Tell()
     PostChanged();
 }
 
+// The room that is left shows the colour; texts never lie on it.
 void YColorEditor::Paint(YDrawer& drawer)
 {
     drawer.FillRectangle(GetClientRect(), GetEditedColor(), YColorOp::Alphablend);

@@ -66,7 +66,6 @@ private:
     YColorEditorField* field_ = nullptr;
     YEdit* digits_ = nullptr;
     std::vector<YControl*> sliders_;
-    std::vector<YControlContent*> labels_; // they lie on the colour
     std::vector<YCheckBox*> choices_;
     YCheckBoxGroup choice_;
 };

@@ -43,9 +43,8 @@ YBitmap YStyleSource::LoadBitmap(const YString& id, YPointF scale) const
 
 YPointF YStyleSource::GetIconScale() const
 {
-    if (std::min(scaleX, scaleY) >= 1 && std::max(scaleX, scaleY) < 1.5)
-        return {1, 1};
-    return {scaleX, scaleY};
+    const double scale = std::min(scaleX, scaleY);
+    return scale >= 1 && scale < 1.5 ? YPointF{1, 1} : YPointF{scale, scale};
 }
 
 int ReadStyleNumber(const YXMLItem& element, const YString& key, int missing, int minimum, int maximum)

@@ -24,7 +24,7 @@ struct YStyleSource {
     const YResourceEntry& GetResource(const YString& id) const;
     // One that is missing has a single clear pixel. What a package also has at twice its size stays sharp.
     YBitmap LoadBitmap(const YString& id, YPointF scale = {1, 1}) const;
-    // Icons keep their size between 1 and 1.5.
+    // Icons keep their shape, and between 1 and 1.5 their size.
     YPointF GetIconScale() const;
     int ToWidth(int value) const { return static_cast<int>(value * scaleX); }
     int ToHeight(int value) const { return static_cast<int>(value * scaleY); }

@@ -125,6 +125,18 @@ TEST_F(StyleWindow, CancelBringsBackLookAndSizeWithoutTheFile)
     EXPECT_EQ(said, "");
 }
 
+TEST_F(StyleWindow, ShowsTheColoursOfPresets)
+{
+    const auto window = Open<YTexturedStyleConfiguration>();
+    YXMLItem preset;
+    ASSERT_TRUE(window->StorePresetData(preset));
+    YBitmap picture;
+    ASSERT_TRUE(window->DrawPresetPicture(preset, picture));
+    for (int i = 0; i < 4; ++i)
+        EXPECT_EQ(picture.GetRow(5)[picture.GetWidth() * i / 4],
+                  style.mainColors[static_cast<size_t>(i)].WithAlpha(255));
+}
+
 TEST_F(StyleWindow, TellsWhyAStyleCantBeLoadedAndSelectsTheOneInForce)
 {
     Write("Broken", GetBuiltInStyle().first(1000));
