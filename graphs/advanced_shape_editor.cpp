@@ -16,6 +16,8 @@
 
 namespace {
 
+constexpr int TransformationWidth = 380; // its title has room beside the buttons
+
 YSharedContentData MakeLabel(const YString& text)
 {
     return {text, YTextLayout::OneLine};
@@ -133,6 +135,7 @@ void YSignalGeneratorEditorAdvanced::AddTransformation(YLayout& layout, const ch
     YEnvelopeEditorControl& control = Add<YEnvelopeEditorControl>(name);
     control.SetCaption(Translate(caption), YCaptionType::Small);
     control.SetHelpText(Translate(help));
+    control.minimalClientSize.width = TransformationWidth;
     control.OnChange.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearTransformation);
     layout.AddControl(control);
     auto enable = std::make_unique<YCaptionButton>("Enabled", YSharedContentData(YStdIcon::Enable), true, &isEnabled);

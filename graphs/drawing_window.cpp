@@ -5,9 +5,16 @@
 #include "widgets/button.h"
 #include "widgets/dialog_buttons.h"
 
+namespace {
+
+constexpr int CaptionWidth = 440; // a title has room beside the buttons for presets
+
+} // namespace
+
 YDrawingWindow::YDrawingWindow(YControl* owner, const YString& name, const YString& caption)
     : YWindow(owner, name, caption)
 {
+    minimalClientSize.width = CaptionWidth;
     savesChildrenState = false; // that would bring drawings into other projects
     GetDescriptor()->closesOnFocusLoss = false;
 }

@@ -3,11 +3,14 @@
 #include "core/exception.h"
 #include "core/format.h"
 #include "core/random.h"
+#include "graphs/graph_editor.h"
+#include "graphs/percent_axis.h"
 #include "graphs/sample_reading.h"
 #include "graphs/signal_generator_editor.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
 #include "gui/window_descriptor.h"
+#include "widgets/axis_renderer.h"
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
@@ -154,8 +157,38 @@ void YSignalGeneratorEditorHarmonicsGenerator::AddAnalyzer()
     log_ = &panel.Add<YMultiLineEdit>("Log");
     log_->SetControlType(YControlType::Panel);
     log_->SetReadOnly(true);
-    log_->preferredLines = 2;
+    log_->preferredLines = 3;
     panel.AddLayout<YLayoutBottom>().AddControl(*log_);
+
+    position_.styleColor = YStdColor::Highlight;
+    position_.SetValue(&editor_.GetGenerator().analysis.samplePosition);
+    position_.OnChanged.AddHandler(*this, &YSignalGeneratorEditorHarmonicsGenerator::HearSetting);
+    YLayout& row = panel.AddLayout<YLayoutHorizontal>();
+    row.AddControl(AddGraphs(panel, "Sample", "Sample",
+                             "<name>Sample graph</name> shows the analyzed sample and contains a position mark which "
+                             "shows the position in the sample which is analyzed and the harmonics are extracted from. "
+                             "You can drag this vertical line to specify this position.",
+                             {&position_, &sampleImage_}));
+    row.AddControl(AddGraphs(panel, "SamplePeriod", "Period",
+                             "<name>Period graph</name> shows the image of one period of the analyzed signal.",
+                             {&periodImage_}));
+    sampleImage_.SetSource(&editor_.GetGenerator().analysis.sample);
+}
+
+YGraphEditor& YSignalGeneratorEditorHarmonicsGenerator::AddGraphs(YPanel& panel, const char* name, const char* caption,
+                                                                  const char* help,
+                                                                  std::initializer_list<YGraph*> graphs)
+{
+    YGraphEditor& editor = panel.Add<YGraphEditor>(name);
+    editor.SetCaption(Translate(caption), YCaptionType::Small);
+    editor.SetHelpText(Translate(help));
+    editor.minimalClientSize = {250, 150};
+    editor.range = {0, 1, -1, 1};
+    editor.axes[YGraph::BottomAxis] = MakePercentAxis(0, 1);
+    editor.axes[YGraph::LeftAxis].renderer = std::make_shared<YAxisRendererPercents>(-100, 100, 50);
+    for (YGraph* const graph : graphs)
+        editor.AddGraph(*graph);
+    return editor;
 }
 
 void YSignalGeneratorEditorHarmonicsGenerator::Refresh()
@@ -164,6 +197,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::Refresh()
         value->Refresh();
     if (const YString& message = editor_.GetGenerator().analysis.message; !message.IsEmpty())
         log_->SetText(message);
+    periodImage_.SetSource(&editor_.GetGenerator().analysis.period); // of the last analysis
     Invalidate();
 }
 
@@ -213,6 +247,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::OnTimer()
             log_->SetText(exception.message);
         return;
     }
+    sampleImage_.SetSource(&analysis.sample);
     if (!isReadingChosen_)
         return Refresh();
     analysis.sampleFilePath = reading->GetPath();

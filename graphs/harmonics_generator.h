@@ -1,5 +1,7 @@
 #pragma once
 
+#include "graphs/audio_image_graph.h"
+#include "graphs/line_graph.h"
 #include "gui/panel.h"
 #include "widgets/value_rows.h"
 
@@ -38,6 +40,8 @@ private:
     void AddGenerator();
     void AddPostProcessor();
     void AddAnalyzer();
+    YGraphEditor& AddGraphs(YPanel& panel, const char* name, const char* caption, const char* help,
+                            std::initializer_list<YGraph*> graphs);
     void ReadSample(const YString& path, bool isChosen);
 
     void HearSetting(const YOnNotifyParams&);
@@ -48,6 +52,9 @@ private:
     const YValueControlKind kind_;
     std::vector<YControl*> values_;
     YEdit* log_ = nullptr;
+    YLineGraphVertical position_;
+    YAudioImageGraph sampleImage_;
+    YAudioImageGraph periodImage_;
     std::unique_ptr<YSampleReading> reading_;
     bool isReadingChosen_ = false; // by hand: it is analysed, and failures are shown
 };

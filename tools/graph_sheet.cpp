@@ -1,5 +1,6 @@
 // Graphs with real data, as people see them: graph_sheet FOLDER [SCALE] writes a picture of each.
 
+#include "dialogs/dialogs.h"
 #include "graphs/advanced_shape_editor.h"
 #include "graphs/envelope_editor.h"
 #include "graphs/envelope_graph_menu.h"
@@ -12,6 +13,7 @@
 #include "widgets/axis_renderer.h"
 #include "widgets/widget_library.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <string>
 
@@ -94,6 +96,11 @@ void ShowGenerator(const std::string& folder, double scale)
     generator.SetHarmonicsFromWaveform(generator.GetCycle());
     editor.Refresh();
     Sheet::Save(window, (folder + "/generator_harmonics.png").c_str());
+    generator.analysis.sample.SetFormat(1, 44100, 40000, true);
+    for (int i = 0; i < 40000; ++i)
+        generator.analysis.sample.GetChannel(0)[i] =
+            static_cast<float>(generator.GetValue(i / 200.0) * std::exp(-i / 15000.0));
+    generator.AnalyzeSample();
     YSignalGeneratorEditorHarmonicsGenerator harmonics(editor, YValueControlKind::Tracker);
     Sheet::Save(harmonics, (folder + "/harmonics_generator.png").c_str());
 
@@ -113,6 +120,7 @@ int main(int count, char** arguments)
     const Sheet sheet(scale);
     AddRichText();
     AddWidgets();
+    AddDialogs();
     try {
         ShowEnvelope(folder, scale);
         ShowCrossover(folder, scale);
