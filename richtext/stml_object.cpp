@@ -95,9 +95,11 @@ void YSTMLIndicator::PaintObject(const YSTMLContext& context, const YRect& rect,
     YDrawer& drawer = context.drawer;
     const double range = maximum - minimum;
     const bool hasRange = range > 0 && std::isfinite(range);
+    // Inside the frame.
     const auto toX = [&](double number) {
         const double position = std::clamp((number - minimum) / range, 0.0, 1.0);
-        return rect.left + static_cast<int>((rect.right - rect.left) * position);
+        const int x = rect.left + static_cast<int>((rect.right - rect.left) * position);
+        return std::min(std::max(x, rect.left + 1), rect.right - 1);
     };
     const int start = hasRange ? toX(middle) : rect.left;
     if (color.alpha && hasRange) {
@@ -110,7 +112,7 @@ void YSTMLIndicator::PaintObject(const YSTMLContext& context, const YRect& rect,
         return;
     drawer.Rectangle({rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, borderColor, YColorOp::Alphablend);
     if (hasRange)
-        drawer.FillRectangle({std::max(rect.left, start - 1), rect.top + 2, std::min(rect.right, start + 1),
+        drawer.FillRectangle({std::max(rect.left + 1, start - 1), rect.top + 2, std::min(rect.right - 1, start + 1),
                               rect.bottom - 2},
                              borderColor, YColorOp::Alphablend);
 }
