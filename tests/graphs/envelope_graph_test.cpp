@@ -1,7 +1,12 @@
+#include "dsp/dynamics_plugin.h"
 #include "graphs/envelope_graph.h"
 #include "graphs/envelope_graph_menu.h"
 #include "tests/graphs/graph_window.h"
 #include "widgets/button.h"
+
+#include <atomic>
+#include <chrono>
+#include <thread>
 
 namespace {
 
@@ -131,6 +136,59 @@ TEST_F(EnvelopeGraph, LooksTheSamePaintedInParts)
     window.ExpectPartsLikeWhole();
     window.editor.SetView({0.33, 0.66, 0.1, 0.8});
     window.ExpectPartsLikeWhole();
+}
+
+// A band goes on playing, by its present curve, while another one is drawn for it.
+TEST_F(EnvelopeGraph, ShowsTheAttackThatABandPlays)
+{
+    struct Owner : YEventTarget {
+        void Hear(const YOnNotifyParams&)
+        {
+            module.ChangeSettings([this](auto& settings) { settings.attackCurve = graph->GetEnvelope(); });
+        }
+        YDynamicsAudioEffectPlugin module;
+        YEnvelopeGraph* graph;
+    } owner;
+    owner.graph = &graph;
+    owner.module.ReserveBlock(64);
+    owner.module.SetFormatAndUpdate(1, 48000);
+    owner.module.ChangeSettings([](auto& settings) { settings.attackShape = 6; });
+    graph.OnChanged.AddHandler(owner, &Owner::Hear);
+    std::atomic<bool> ends = false;
+    std::thread sound([&] {
+        float block[64];
+        float* buffers[] = {block};
+        while (!ends) {
+            std::fill_n(block, 64, static_cast<float>(DrawRandomFraction()));
+            owner.module.Process(buffers, buffers, 64);
+            std::this_thread::sleep_for(std::chrono::microseconds(50));
+        }
+    });
+    for (int i = 0; i < 300; ++i)
+        window.Drag({DrawRandomFraction(), DrawRandomFraction()}, {DrawRandomFraction(), DrawRandomFraction()},
+                    i % 10 == 0 ? platform::ControlKey : 0);
+    ends = true;
+    sound.join();
+
+    const YEnvelope played = owner.module.GetSettings().attackCurve;
+    ASSERT_EQ(played.points.Count(), graph.GetEnvelope().points.Count());
+    YEnvelopeComputer computer;
+    computer.Build(played);
+    computer.Seek(0);
+    graph.isActive = false; // the curve alone
+    graph.isFilled = false;
+    window.editor.hasFrameLines = false;
+    const YRect rect = window.editor.GetGraphRect();
+    YBitmap picture(600, 400);
+    picture.Fill(YColor(0, 0, 0));
+    YDrawerUsingStyle drawer(window.editor, window.editor.GetStyle(), &picture);
+    graph.Paint(window.editor, drawer);
+    const YGraphMapping mapping = window.editor.MakeMapping(window.editor.range);
+    for (int x = rect.left; x <= rect.right; ++x) {
+        const auto row = static_cast<int>(std::lround(mapping.GetPixelY(computer.GetValue(mapping.GetX(x)))));
+        const auto isDrawn = [&](int y) { return picture.GetRow(std::clamp(y, 0, 399))[x].red > 40; };
+        EXPECT_TRUE(isDrawn(row - 1) || isDrawn(row) || isDrawn(row + 1)) << x;
+    }
 }
 
 // Whatever hands and hosts do, points stay in order, and fixed ones in their place.
