@@ -96,7 +96,13 @@ YMenu::YMenu(YControl* owner) : YListBox(nullptr)
     OnSelectionChange.AddHandler(*this, &YMenu::OpenSubMenuOfCurrent);
 }
 
-YMenu::~YMenu() = default;
+YMenu::~YMenu()
+{
+    // Now, so that who hears of it can still ask what was chosen.
+    if (!isFinished_)
+        chosenId = -1;
+    CloseWindow();
+}
 
 void YMenu::LoadItems(const YXMLItem& element)
 {

@@ -8,7 +8,7 @@ using platform::ShiftKey;
 
 namespace {
 
-struct List : testing::Test, YEventTarget {
+struct List : YEventTarget, testing::Test {
     List()
     {
         Fill(10);

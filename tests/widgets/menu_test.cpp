@@ -38,7 +38,7 @@ bool IsOpen(const YMenu& menu)
 }
 
 // "Load" 7, a disabled one, "More" with 10 and 11.
-struct Menu : testing::Test, YEventTarget {
+struct Menu : YEventTarget, testing::Test {
     Menu()
     {
         menu.Append<YMenuItem>("Load", YStdIcon::Load, 7).OnChoose.AddHandler(*this, &Menu::HearChoice);
@@ -160,7 +160,7 @@ TEST(TallMenu, FillsColumnsAndThenScrolls)
 }
 
 // "File" and "Edit" with two entries each, a button and a disabled one.
-struct MenuBar : testing::Test, YEventTarget {
+struct MenuBar : YEventTarget, testing::Test {
     MenuBar()
     {
         for (const char* const name : {"File", "Edit"}) {

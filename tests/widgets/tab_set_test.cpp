@@ -9,7 +9,7 @@ namespace {
 
 constexpr const char* Names[] = {"Soft", "Hard", "Clip"};
 
-struct Tabs : testing::Test, YEventTarget {
+struct Tabs : YEventTarget, testing::Test {
     explicit Tabs(int width = 300, bool fitsAll = true) : window({width, 24}, fitsAll)
     {
         for (size_t i = 0; i < 3; ++i) {
