@@ -11,20 +11,17 @@
 #include "widgets/button.h"
 #include "widgets/menu.h"
 
-namespace {
-
-} // namespace
-
 YDirectoryActions::YDirectoryActions(YDirectoryTreeControl& tree) : tree_(tree)
 {
 }
 
 YDirectoryActions::~YDirectoryActions() = default;
 
-void YDirectoryActions::AddButton(YLayout& row, const char* name, const char* text, Handler handler)
+void YDirectoryActions::AddButton(YLayout& row, const char* name, const char* text, const char* help, Handler handler)
 {
     YButton& button = tree_.Add<YButton>(name, YSharedContentData(Translate(text), YTextLayout::OneLine));
     button.isTabStop = false;
+    button.SetHelpText(Translate(help));
     button.OnClick.AddHandler(*this, handler);
     row.AddControl(button);
 }
@@ -32,17 +29,29 @@ void YDirectoryActions::AddButton(YLayout& row, const char* name, const char* te
 void YDirectoryActions::AddButtons()
 {
     YLayout& row = tree_.AddLayout<YLayoutBottom>();
-    AddButton(row, "create", "Create", &YDirectoryActions::Create);
-    AddButton(row, "rename", "Rename", &YDirectoryActions::Rename);
-    AddButton(row, "delete", "Delete", &YDirectoryActions::Delete);
+    AddButton(row, "create", "Create", "<name>Create</name> makes a new folder in the selected one.",
+              &YDirectoryActions::Create);
+    AddButton(row, "rename", "Rename", "<name>Rename</name> gives the selected folder another name.",
+              &YDirectoryActions::Rename);
+    AddButton(
+        row, "delete", "Delete",
+        "<name>Delete</name> removes the selected folder with all files and folders in it. They are gone for good.",
+        &YDirectoryActions::Delete);
     if (!(tree_.GetRootPath() == "/"))
         return;
     YLayout& places = tree_.AddLayout<YLayoutBottom>();
-    AddButton(places, "0", "Root", &YDirectoryActions::GoToRoot);
-    AddButton(places, "1", "Documents", &YDirectoryActions::GoToDocuments);
-    AddButton(places, "2", "Home", &YDirectoryActions::GoToHome);
-    AddButton(places, "3", "Desktop", &YDirectoryActions::GoToDesktop);
-    AddButton(places, "Drives", "Drives", &YDirectoryActions::ShowDrives);
+    AddButton(places, "0", "Root", "<name>Root</name> begins the tree at the top of the file system.",
+              &YDirectoryActions::GoToRoot);
+    AddButton(places, "1", "Documents", "<name>Documents</name> begins the tree at your documents.",
+              &YDirectoryActions::GoToDocuments);
+    AddButton(places, "2", "Home", "<name>Home</name> begins the tree at your home folder.",
+              &YDirectoryActions::GoToHome);
+    AddButton(places, "3", "Desktop", "<name>Desktop</name> begins the tree at your desktop.",
+              &YDirectoryActions::GoToDesktop);
+    AddButton(places, "Drives", "Drives",
+              "<name>Drives</name> lists the disks and sticks that are connected. The tree begins at the one that you "
+              "choose.",
+              &YDirectoryActions::ShowDrives);
 }
 
 // --- Places

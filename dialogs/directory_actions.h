@@ -17,7 +17,7 @@ public:
 
 private:
     using Handler = void (YDirectoryActions::*)(const YOnClickParams&);
-    void AddButton(YLayout& row, const char* name, const char* text, Handler handler);
+    void AddButton(YLayout& row, const char* name, const char* text, const char* help, Handler handler);
     void Create(const YOnClickParams&);
     void Rename(const YOnClickParams&);
     void Delete(const YOnClickParams&);

@@ -8,10 +8,6 @@
 #include "gui/band_layouts.h"
 #include "widgets/button.h"
 
-namespace {
-
-} // namespace
-
 YString GetOnlyExtension(const YFileType& type)
 {
     return type.extensions.Count() == 1 ? type.extensions[0] : YString();
@@ -42,14 +38,17 @@ void YFileListBox::Clear()
 void YFileListBox::AddActionButtons()
 {
     YLayout& row = AddLayout<YLayoutBottom>();
-    const auto add = [&](const char* name, const char* text, void (YFileListBox::*handler)(const YOnClickParams&)) {
+    const auto add = [&](const char* name, const char* text, const char* help,
+                         void (YFileListBox::*handler)(const YOnClickParams&)) {
         YButton& button = Add<YButton>(name, YSharedContentData(Translate(text), YTextLayout::OneLine));
         button.isTabStop = false;
+        button.SetHelpText(Translate(help));
         button.OnClick.AddHandler(*this, handler);
         row.AddControl(button);
     };
-    add("rename", "Rename", &YFileListBox::Rename);
-    add("delete", "Delete", &YFileListBox::DeleteSelected);
+    add("rename", "Rename", "<name>Rename</name> gives the selected file another name.", &YFileListBox::Rename);
+    add("delete", "Delete", "<name>Delete</name> removes the selected file. It is gone for good.",
+        &YFileListBox::DeleteSelected);
 }
 
 YString YFileListBox::GetSelectedFileName() const

@@ -1,6 +1,7 @@
 // The editor and every window that it opens, as people see them: editor_pictures FOLDER [SCALE]
 
 #include "core/char_filter.h"
+#include "core/data_folder.h"
 #include "core/thread.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
@@ -19,6 +20,7 @@
 #include "plugin/crestura_plugin.h"
 #include "presets/preset_manager.h"
 #include "presets/preset_submission.h"
+#include "resources/built_in_help.h"
 #include "richtext/stml.h"
 #include "tools/sheet.h"
 #include "widgets/dialog_link.h"
@@ -273,10 +275,12 @@ int main(int count, char** arguments)
     std::filesystem::create_directories(folder);
     MakeHome(folder + "/home");
     Sheet sheet(count > 2 ? std::atof(arguments[2]) : 1);
+    SetBuiltInDocumentation(GetBuiltInHelp);
     AddRichText();
     AddWidgets();
     AddHelpViewer();
     AddDialogs();
+    AddHelpViewer();
     SetPluginPresetsMaker(MakePluginPresets);
 
     {

@@ -1,6 +1,7 @@
 #include "widgets/parameter_control.h"
 
 #include "core/format.h"
+#include "streams/markup_parser.h"
 #include "values/parameters/parameter_info.h"
 #include "values/value_list.h"
 #include "values/value_scale.h"
@@ -84,9 +85,9 @@ YParameterControl MakeValueControl(YPluginParameterInfo& info, YControl& parent,
         const auto [minimum, maximum] = info.kind == YPluginParameterInfo::Number
                                             ? std::pair(info.number.minimum, info.number.maximum)
                                             : std::pair<double, double>(info.integer.minimum, info.integer.maximum);
-        control->SetHelpText(info.help + Format("<p><range>Range: {0} to {1}, default {2}</range>",
-                                                info.GetText(minimum), info.GetText(maximum),
-                                                info.GetText(info.GetDefault())));
+        const auto getText = [&info](double value) { return EncodeEntities(info.GetText(value)); };
+        control->SetHelpText(info.help + Format("<p><range>Range: {0} to {1}, default {2}</range>", getText(minimum),
+                                                getText(maximum), getText(info.GetDefault())));
     }
     return made;
 }

@@ -1,6 +1,11 @@
+#include "core/data_folder.h"
+#include "dialogs/custom_editor.h"
 #include "plugin/multiband_adapter.h"
 #include "resources/built_in_help.h"
+#include "richtext/documentation.h"
 #include "tests/support/product.h"
+#include "tests/support/styled_window.h"
+#include "tests/support/web_page.h"
 
 #include <gmock/gmock.h>
 #include <set>
@@ -41,4 +46,21 @@ TEST_F(HelpTexts, AreThereForWhatTheEditorShows)
                 ExpectGoodHelp(parameter->help, parameter->name.ToStdString());
         }
     }
+}
+
+TEST_F(HelpTexts, MakeAValidManual)
+{
+    SetBuiltInDocumentation(GetBuiltInHelp);
+    GetDataFolderNames().documentationInputs.Add("GENDOC_MIDI");
+    YCustomEditor editor(Get());
+    editor.CreateContents();
+    editor.GetWindow().ShowModeless(nullptr);
+    PlainWindow::Turn();
+    GenerateDocumentation(editor.GetWindow(), folder / "manual.htm");
+    EXPECT_EQ(CheckPage(folder.Read("manual.htm")), "");
+    const std::string page = RemovePictures(folder.Read("manual.htm"));
+    for (const char* const part : {"What YCrestura is for", "Ceiling</h3>", "Controlling it by MIDI", "<h2>Knob</h2>"})
+        EXPECT_THAT(page, testing::HasSubstr(part));
+    // What can't be read as markup would show its tags.
+    EXPECT_THAT(page, testing::Not(testing::HasSubstr("&lt;")));
 }

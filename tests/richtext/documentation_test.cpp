@@ -55,12 +55,6 @@ protected:
     }
     ~Documentation() override { panel_->ClearHintSources(); }
 
-    std::string Write()
-    {
-        GenerateDocumentation(window_, folder_ / "page.htm");
-        return folder_.Read("page.htm");
-    }
-
     TemporaryFolder folder_;
     YCaptionButton button_{"ok", YStdIcon::OK};
     YWindow window_;
@@ -73,19 +67,17 @@ TEST_F(Documentation, ShowsEveryControlInOneValidFile)
 {
     std::filesystem::create_directory(folder_.path / "images");
     folder_.Write("images/cat.jpg", "purr");
-    const std::string page = Write();
-    EXPECT_EQ(CheckPage(page), "");
+    GenerateDocumentation(window_, folder_ / "page.htm");
+    EXPECT_EQ(CheckPage(folder_.Read("page.htm")), "");
+    const std::string page = RemovePictures(folder_.Read("page.htm"));
     std::vector<std::string> headings;
     for (size_t at = 0; (at = page.find("<h", at)) != std::string::npos; ++at) {
         const size_t begin = page.find('>', at) + 1;
-        std::string heading = page.substr(begin, page.find("</h", begin) - begin);
-        if (const size_t picture = heading.find(" src="); picture != std::string::npos)
-            heading.erase(picture, heading.find("/>", picture) - picture);
         if (std::isdigit(page[at + 2]))
-            headings.push_back(heading);
+            headings.push_back(page.substr(begin, page.find("</h", begin) - begin));
     }
-    EXPECT_THAT(headings, testing::ElementsAre("Arbenlo Room/1", "Mix &lt;2&gt;", "<img alt=\"\"/> button",
-                                               "<img alt=\"\"/>\nZone", "<img alt=\"\"/>\nOther",
+    EXPECT_THAT(headings, testing::ElementsAre("Arbenlo Room/1", "Mix &lt;2&gt;", "<img alt=\"\" /> button",
+                                               "<img alt=\"\" />\nZone", "<img alt=\"\" />\nOther",
                                                "Control specification", "Oboe", "Zither"));
     EXPECT_THAT(page, testing::HasSubstr("&lt;name&gt;Room&lt;/name&gt; has 4 &lt; 5 corners."));
     EXPECT_THAT(page, testing::HasSubstr("<li><span class=\"control\">Click</span> it.</li>"));

@@ -1,6 +1,6 @@
 #include "tests/support/environment.h"
 #include "tests/support/styled_window.h"
-#include "tests/support/temporary_folder.h"
+#include "tests/support/web_page.h"
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/help_viewer.h"
@@ -43,8 +43,8 @@ TEST_F(HelpViewer, OpensAPageInTheBrowser)
 {
     PressBrowserButton([] {});
     std::ifstream page(opened);
-    const std::string text(std::istreambuf_iterator<char>(page), {});
-    EXPECT_THAT(text, testing::HasSubstr("<span class=\"name\">Reset</span> begins anew."));
+    const std::string html(std::istreambuf_iterator<char>(page), {});
+    EXPECT_THAT(RemovePictures(html), testing::HasSubstr("<span class=\"name\">Reset</span> begins anew."));
 }
 
 TEST_F(HelpViewer, ForgetsAControlThatIsGone)
