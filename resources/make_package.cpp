@@ -42,22 +42,23 @@ YBitmap DrawLogo()
     return picture;
 }
 
+// Letters on a grey ground, or on a bright one while they are on.
 struct BandButton {
     const char* name;
     YPath sign;
-    YColor color;
 };
 const BandButton BandButtons[] = {
-    {"Mute", {{3, 8.5}, {3, 3}, {5.5, 6}, {8, 3}, {8, 8.5}}, {230, 70, 60}},
-    {"Solo", {{7.7, 3}, {4, 2.8}, {3.3, 4.2}, {7.7, 6.6}, {7, 8.2}, {3.3, 8}}, {250, 200, 50}},
-    {"Bypass", {{2, 8}, {4, 8}, {7, 3}, {9, 3}}, {80, 160, 240}},
+    {"Mute", {{3, 8.5}, {3, 3}, {5.5, 6}, {8, 3}, {8, 8.5}}},
+    {"Solo", {{7.7, 3}, {4, 2.8}, {3.3, 4.2}, {7.7, 6.6}, {7, 8.2}, {3.3, 8}}},
+    {"Bypass",
+     {{3.5, 5.5}, {6.5, 5.5}, {7.3, 4.2}, {6.5, 2.8}, {3.5, 2.8}, {3.5, 8.2}, {7, 8.2}, {7.8, 6.8}, {7, 5.5}}},
 };
 
 YBitmap DrawBandButton(const BandButton& button, bool isOn)
 {
     YBitmap picture = MakePicture(11, 11);
-    Paint(picture, MakeRoundedBox(0, 0, 11, 11, 2), isOn ? button.color : White.WithAlpha(40));
-    Paint(picture, MakeStroke(button.sign, 1.3), isOn ? Dark : White.WithAlpha(190));
+    Paint(picture, MakeRoundedBox(0, 0, 11, 11, 2), YColor(isOn ? 0xFFF4D81D : 0xFF5A5A57));
+    Paint(picture, MakeStroke(button.sign, 1.3), YColor(isOn ? 0xFF141412 : 0xFFECEAE0));
     return picture;
 }
 

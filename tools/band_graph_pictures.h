@@ -3,9 +3,9 @@
 #include "core/module.h"
 #include "core/module_user.h"
 #include "graphs/audio_image_graph.h"
+#include "graphs/crossover_graph.h"
 #include "graphs/equalizer_band_window.h"
 #include "graphs/equalizer_editor.h"
-#include "graphs/interval_graph.h"
 #include "graphs/line_graph.h"
 #include "gui/style_drawer.h"
 #include "resources/built_in_package.h"
@@ -19,79 +19,30 @@
 
 // Graphs of bands and of sounds.
 
-// Frequencies below, gains on the left.
-inline void ShowFrequencies(YGraphEditor& editor)
-{
-    editor.range = {std::log10(20), std::log10(20000), -24, 24};
-    editor.axes[YGraph::BottomAxis] = {
-        std::make_shared<YAxisRendererFrequencyLog>(editor.range.minX, editor.range.maxX),
-        [](double x) { return FormatLogFrequency(x); }};
-    editor.axes[YGraph::LeftAxis] = {std::make_shared<YAxisRendererVolumedBValues>(-24, 24, 12, true),
-                                     [](double gain) { return Format("{0.1} dB", gain); }};
-}
-
-// A letter on a grey ground, or on a bright one when it is on.
-inline YSharedContentData MakeBandButton(YGraphEditor& editor, const char* letter, bool isOn)
-{
-    static std::vector<std::unique_ptr<YBitmap>> pictures;
-    YBitmap& picture = *pictures.emplace_back(std::make_unique<YBitmap>(editor.ScaleX(11), editor.ScaleY(11)));
-    YDrawerUsingStyle drawer(editor, editor.GetStyle(), &picture);
-    drawer.FillRoundRectangle(picture.GetBounds(), editor.ScaleX(2), YColor(isOn ? 0xFFF4D81D : 0xFF5A5A57),
-                              YColorOp::Copy);
-    drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), picture.GetBounds(), letter,
-                          YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine,
-                          YColor(isOn ? 0xFF141412 : 0xFFECEAE0), YColorOp::Alphablend);
-    YContentData content;
-    content.borders = YPoint{0, 0};
-    content.image = &picture;
-    return content;
-}
-
-// Five bands as a crossover has them: the third selected, the second solo, the fifth muted.
-struct Crossover {
-    explicit Crossover(YGraphEditor& editor)
-    {
-        static constexpr uint32_t Colors[] = {0xFFE8704A, 0xFFE8B93A, 0xFF45C29A, 0xFF5AB0EC, 0xFFCF86C0};
-        std::vector<std::unique_ptr<YValue>> values;
-        for (double& limit : limits)
-            values.push_back(std::make_unique<YValueFrequencyLog>(&limit, std::log10(20), std::log10(20000)));
-        std::vector<YGraphIntervals::Interval> intervals(5);
-        for (size_t i = 0; i < 5; ++i) {
-            auto gain = std::make_unique<YValueNumber<double>>(&gains[i], -24, 24);
-            gain->format = "{+0.2} dB";
-            intervals[i].value = std::move(gain);
-            intervals[i].color = YColor(Colors[i]);
-            intervals[i].items.push_back(
-                {&muted[i], MakeBandButton(editor, "M", false), MakeBandButton(editor, "M", true)});
-            intervals[i].items.push_back(
-                {&solo[i], MakeBandButton(editor, "S", false), MakeBandButton(editor, "S", true)});
-        }
-        graph.Show(std::move(values), std::move(intervals));
-        graph.referenceLevel = 0.5;
-        graph.selection = 2;
-    }
-
-    double limits[4] = {std::log10(80), std::log10(315), std::log10(1260), std::log10(5000)};
-    double gains[5] = {3, -2, 1.5, 4, -4.5};
-    bool muted[5] = {false, false, false, false, true};
-    bool solo[5] = {false, true, false, false, false};
-    YGraphIntervals graph;
-};
-
+// The third band is selected, the second solo, the fifth muted.
 inline void ShowCrossover(const std::string& folder, double scale)
 {
+    RegisterGlobalResourcePackage(GetBuiltInPackage()); // with the pictures of bands and filter types
+    const ModuleUser module;
+    YCrossoverGraph::Bands bands = {{std::log10(80), std::log10(315), std::log10(1260), std::log10(5000)},
+                                    {3, -2, 1.5, 4, -4.5},
+                                    {false, false, false, false, true},
+                                    {false, true}};
+    YCrossoverGraph graph(bands);
+    graph.selection = 2;
     Stage stage(scale, 1000, 270);
-    Crossover crossover(stage.editor);
-    ShowFrequencies(stage.editor);
-    stage.editor.AddGraph(crossover.graph);
+    stage.editor.AddGraph(graph, true);
     Sheet::Save(stage.window, (folder + "/crossover.png").c_str());
-    const YPointF border = {crossover.limits[2], 15};
+    const YPointF border = {bands.limits[2], 15};
     stage.Do(platform::InputEvent::LeftDown, border);
     stage.Do(platform::InputEvent::MouseMove, {border.x + 0.1, border.y});
     Sheet::Save(stage.window, (folder + "/crossover_drag.png").c_str());
     stage.Do(platform::InputEvent::LeftUp, border);
     stage.editor.SetView({0.2, 0.5, 0, 1});
     Sheet::Save(stage.window, (folder + "/crossover_zoomed.png").c_str());
+    stage.editor.SetView({});
+    stage.window.SetSize(stage.window.GetMinimalSize());
+    Sheet::Save(stage.window, (folder + "/crossover_small.png").c_str());
 }
 
 // An equalizer with all kinds of bands, two of them off, and the areas of a mix.
@@ -139,7 +90,7 @@ inline YEqualizerBase MakeEqualizer()
 
 inline void ShowEqualizer(const std::string& folder, double scale)
 {
-    RegisterGlobalResourcePackage(GetBuiltInPackage()); // with the pictures of filter types
+    RegisterGlobalResourcePackage(GetBuiltInPackage());
     const ModuleUser module;
     YWindow window(nullptr, "sheet", "Equalizer");
     YEqualizerEditor& editor = window.Add<YEqualizerEditor>("Equalizer");
@@ -148,6 +99,10 @@ inline void ShowEqualizer(const std::string& folder, double scale)
     window.SetSize({int(900 * scale), int(420 * scale)});
     editor.Show(MakeEqualizer(), 48000);
     Sheet::Save(window, (folder + "/equalizer.png").c_str());
+    const YSize size = window.GetSize();
+    window.SetSize(window.GetMinimalSize());
+    Sheet::Save(window, (folder + "/equalizer_small.png").c_str());
+    window.SetSize(size);
     for (const auto& [kind, name] :
          {std::pair{YValueControlKind::Tracker, "/band.png"}, std::pair{YValueControlKind::Knob, "/band_knobs.png"}}) {
         editor.controlKind = kind;

@@ -1,4 +1,4 @@
-#include "graphs/interval_graph.h"
+#include "graphs/crossover_graph.h"
 #include "tests/graphs/graph_window.h"
 #include "values/unit_values.h"
 
@@ -171,4 +171,18 @@ TEST_F(IntervalGraph, LooksTheSamePaintedInParts)
     graph.selection = 2;
     gains[1] = 9;
     window.ExpectPartsLikeWhole();
+}
+
+TEST(CrossoverGraph, ChangesTheBandsOfItsOwner)
+{
+    YCrossoverGraph::Bands bands = {.limits = {2, 2.5, 3, 3.5}};
+    YCrossoverGraph graph(bands);
+    GraphWindow window;
+    window.AddGraph(graph);
+    window.Drag({3, 20}, {std::log10(2000), 20});
+    EXPECT_NEAR(bands.limits[2], std::log10(2000), 0.01);
+    EXPECT_EQ(bands.limits[1], 2.5);
+    window.Drag({1.5, 0}, {1.5, -12});
+    EXPECT_NEAR(bands.inputGains[0], -12, 0.2);
+    EXPECT_EQ(window.editor.GetXText(3), "1000 Hz");
 }
