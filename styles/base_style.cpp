@@ -67,7 +67,7 @@ void YBaseStyle::SaveConfiguration(YXMLItem& item) const
 
 void YBaseStyle::Initialize()
 {
-    std::shared_ptr<YResourceContainer> package = package_ ? package_ : LoadBuiltInStyle();
+    std::shared_ptr<YResourceContainer> package = package_ ? package_ : LoadDefaultStyle();
     package_ = packageInForce_; // until the new one has been read
     const YXMLItem& root = package->GetIndex();
     YStyleSource source = {.root = root, .package = package, .fallback = GetBuiltInStylePackage()};

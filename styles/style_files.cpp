@@ -3,6 +3,7 @@
 #include "core/exception.h"
 #include "core/file.h"
 #include "core/path.h"
+#include "platform/libraries.h"
 
 #include <algorithm>
 
@@ -41,6 +42,16 @@ std::shared_ptr<YResourceContainer> LoadBuiltInStyle()
     auto copy = std::make_shared<YResourceContainer>();
     copy->ReadFromMemory(builtIn);
     return copy;
+}
+
+std::shared_ptr<YResourceContainer> LoadDefaultStyle()
+{
+    const YString path = CombinePaths(ExtractFileDirectory(platform::GetOwnLibraryPath()), "ystyle.yrf");
+    if (!PathExists(path))
+        return LoadBuiltInStyle();
+    auto package = std::make_shared<YResourceContainer>();
+    package->ReadFromFile(path);
+    return package;
 }
 
 YStringList GetStyleFolders()

@@ -14,6 +14,9 @@ const YResourceContainer* GetBuiltInStylePackage();
 // A copy that can take a configuration. Throws "No style definition has been found.".
 std::shared_ptr<YResourceContainer> LoadBuiltInStyle();
 
+// The file "ystyle.yrf" beside the library, when there is one; else the built-in style.
+std::shared_ptr<YResourceContainer> LoadDefaultStyle();
+
 constexpr const char* StyleFileExtension = "yrf";
 constexpr const char* BuiltInStyleName = "Silver";
 

@@ -78,6 +78,124 @@ private:
     double scale_;
 };
 
+// What is no control of its own: the parts of lists, trees and tabs, icons, the signs of messages, pointers and fonts.
+class Parts final : public YControl {
+public:
+    explicit Parts(YControl* parent) : YControl(parent, "parts") { SetControlType(YControlType::NoBackground); }
+
+    void Paint(YDrawer& drawer) override
+    {
+        PaintRows(drawer, 0);
+        PaintTabs(drawer, 0);
+        PaintTree(drawer, 0);
+        PaintIcons(drawer, drawer.ScaleY(76));
+        PaintMessages(drawer, drawer.ScaleY(136));
+        PaintPointers(drawer, drawer.ScaleY(136));
+        PaintFonts(drawer, drawer.ScaleY(136) + std::max(84, drawer.ScaleY(54)));
+    }
+
+private:
+    static YRect MakeRect(YDrawer& drawer, int x, int y, int width, int height)
+    {
+        const YPoint corner = {drawer.ScaleX(x), drawer.ScaleY(y)};
+        return {corner.x, corner.y, corner.x + drawer.ScaleX(width) - 1, corner.y + drawer.ScaleY(height) - 1};
+    }
+    static void Write(YDrawer& drawer, const YRect& rect, const char* text)
+    {
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Normal), rect, text, YTextLayout::OneLine,
+                              drawer.GetStyleColor(YStdColor::Text), YColorOp::Alphablend);
+    }
+
+    void PaintRows(YDrawer& drawer, int y)
+    {
+        constexpr const char* Names[] = {"plain", "selected", "current"};
+        for (int i = 0; i < 3; ++i) {
+            const YRect row = MakeRect(drawer, 110, y + i * 22, 150, 20);
+            YStyle& style = YStyle::Of(*this);
+            style.PaintItemBackground(*this, drawer, row, YStyle::ItemEnabled | (i ? YStyle::ItemSelected : 0), i == 2);
+            const int size = drawer.GetMetric(YStyleMetric::ListBoxItemCheckBoxSize);
+            style.PaintCheckIcon(*this, drawer, static_cast<YCheckBoxState>(i),
+                                 {row.left + 4, row.top + 2, row.left + 3 + size, row.top + 1 + size});
+            Write(drawer, {row.left + 8 + size, row.top, row.right, row.bottom}, Names[i]);
+        }
+    }
+    void PaintTabs(YDrawer& drawer, int y)
+    {
+        for (int i = 0; i < 3; ++i) {
+            const YRect tab = MakeRect(drawer, 290 + i * 84, y, 84, 24);
+            YStyle::Of(*this).PaintTab(*this, drawer, tab, i == 1);
+            Write(drawer, {tab.left + 8, tab.top, tab.right, tab.bottom}, "Crossover");
+            const YRect item = MakeRect(drawer, 290 + i * 84, y + 32, 84, 24);
+            YStyle::Of(*this).PaintMenuBarItem(*this, drawer, item, i == 1, i < 2);
+            Write(drawer, {item.left + 8, item.top, item.right, item.bottom}, "Edit");
+        }
+    }
+    void PaintTree(YDrawer& drawer, int y)
+    {
+        for (const bool isOpen : {true, false}) {
+            const YRect place = MakeRect(drawer, 570, y + (isOpen ? 0 : 22), 16, 16);
+            YStyle::Of(*this).PaintTreeExpander(*this, drawer, place, isOpen);
+            const int middle = (place.top + place.bottom) / 2;
+            YStyle::Of(*this).PaintTreeLine(*this, drawer, {place.right, middle}, {place.right + 20, middle});
+        }
+        for (const bool isPressed : {false, true})
+            YStyle::Of(*this).PaintSplitter(*this, drawer, MakeRect(drawer, isPressed ? 660 : 640, y, 6, 56), true,
+                                            isPressed);
+    }
+    static void PaintIcons(YDrawer& drawer, int y)
+    {
+        constexpr int InRow = 27;
+        for (int i = 0; i < StdIconNames.Count(); ++i)
+            Copy(drawer, drawer.GetIcon(static_cast<YStdIcon>(i)),
+                 {8 + i % InRow * drawer.ScaleX(33), y + i / InRow * drawer.ScaleY(26)});
+    }
+    static void PaintMessages(YDrawer& drawer, int y)
+    {
+        for (int i = 0; i < MessageTypeNames.Count(); ++i)
+            Copy(drawer, drawer.GetBitmap(static_cast<YStdBitmap>(i)), {8 + i * drawer.ScaleX(56), y});
+    }
+    // On dark and on light ground, as on the screen: a pixel is there or not.
+    void PaintPointers(YDrawer& drawer, int y)
+    {
+        constexpr int Step = 36;
+        const int left = drawer.ScaleX(310);
+        const int count = StdCursorNames.Count();
+        drawer.FillRectangle({left, y, left + count * Step, y + Step - 1}, YColor(24, 24, 22), YColorOp::Copy);
+        drawer.FillRectangle({left, y + Step, left + count * Step, y + 2 * Step - 1}, YColor(225, 225, 220),
+                             YColorOp::Copy);
+        for (int i = 0; i < count; ++i) {
+            const YCursor& cursor = GetStyle().GetCursor(static_cast<YStdCursor>(i), nullptr, 1);
+            YBitmap pointer = cursor.bitmap;
+            for (int pixel = 0; pixel < pointer.GetWidth() * pointer.GetHeight(); ++pixel) {
+                uint8_t& alpha = pointer.GetRow(0)[pixel].alpha;
+                alpha = alpha < cursor.minimalAlpha ? 0 : 255;
+            }
+            Copy(drawer, pointer, {left + i * Step, y + 2});
+            Copy(drawer, pointer, {left + i * Step, y + Step + 2});
+        }
+    }
+    static void PaintFonts(YDrawer& drawer, int y)
+    {
+        int x = 8;
+        for (int i = 0; i < FontStyleNames.Count(); ++i) {
+            YFont& font = drawer.GetFont(static_cast<YStdFont>(i));
+            const YString text = FontStyleNames.GetName(i) + " -6.02 dB";
+            if (static_cast<YStdFont>(i) == YStdFont::Large3) {
+                x = 8;
+                y += drawer.ScaleY(30);
+            }
+            drawer.AlignedTextOut(font, {x, y, x + 2000, y + font.GetLineHeight()}, text, 0,
+                                  drawer.GetStyleColor(YStdColor::Text), YColorOp::Alphablend);
+            x += font.GetTextWidth(text) + 12;
+        }
+    }
+    static void Copy(YDrawer& drawer, const YBitmap& picture, YPoint place)
+    {
+        drawer.BitBlt({place.x, place.y, place.x + picture.GetWidth() - 1, place.y + picture.GetHeight() - 1}, picture,
+                      {}, 255, YColorOp::Alphablend);
+    }
+};
+
 } // namespace
 
 int main(int count, char** arguments)
@@ -123,72 +241,9 @@ int main(int count, char** arguments)
                                                 : YCaptionType::Large);
     });
 
-    // Icons, the signs of messages, pointers on dark and light ground, fonts.
-    const int top = y;
-    YPanel& parts = window.Add<YPanel>("parts", false);
-    parts.SetPosition({0, painter.At(top)});
-    parts.SetSize({painter.At(900), painter.At(330)});
-    class Parts : public YControl {
-    public:
-        explicit Parts(YControl* parent) : YControl(parent, "parts") { SetControlType(NoBackground); }
-        void Paint(YDrawer& drawer) override
-        {
-            int x = 0;
-            int row = 0;
-            const int step = drawer.ScaleX(33);
-            for (int i = 0; i < 53; ++i) {
-                const YBitmap& icon = drawer.GetIcon(static_cast<YStdIcon>(i));
-                drawer.BitBlt({x, row, x + icon.GetWidth() - 1, row + icon.GetHeight() - 1}, icon, {}, 255,
-                              YColorOp::Alphablend);
-                x += step;
-                if (i % 27 == 26) {
-                    x = 0;
-                    row += drawer.ScaleY(26);
-                }
-            }
-            x = 0;
-            row += drawer.ScaleY(30);
-            for (int i = 0; i < 5; ++i) {
-                const YBitmap& bitmap = drawer.GetBitmap(static_cast<YStdBitmap>(i));
-                drawer.BitBlt({x, row, x + bitmap.GetWidth() - 1, row + bitmap.GetHeight() - 1}, bitmap, {}, 255,
-                              YColorOp::Alphablend);
-                x += drawer.ScaleX(56);
-            }
-            YControlStyle& style = GetStyle();
-            for (const bool isLight : {false, true}) {
-                const int cursors = x + drawer.ScaleX(20);
-                const int line = row + (isLight ? 36 : 0);
-                drawer.FillRectangle({cursors, line, cursors + 14 * 36, line + 35},
-                                     isLight ? YColor(225, 225, 220) : YColor(24, 24, 22), YColorOp::Copy);
-                for (int i = 0; i < 14; ++i) {
-                    const YCursor& cursor = style.GetCursor(static_cast<YStdCursor>(i), nullptr, 1);
-                    // As on the screen: a pixel is there or not.
-                    YBitmap pointer = cursor.bitmap;
-                    for (int pixel = 0; pixel < pointer.GetWidth() * pointer.GetHeight(); ++pixel) {
-                        uint8_t& alpha = pointer.GetRow(0)[pixel].alpha;
-                        alpha = alpha < cursor.minimalAlpha ? 0 : 255;
-                    }
-                    const int left = cursors + i * 36;
-                    drawer.BitBlt({left, line + 2, left + 31, line + 33}, pointer, {}, 255, YColorOp::Alphablend);
-                }
-            }
-            row += 84;
-            x = 0;
-            for (int i = 0; i < 8; ++i) {
-                YFont& font = drawer.GetFont(static_cast<YStdFont>(i));
-                const YString name = GetFontStyleName(static_cast<YStdFont>(i)) + " -6.02 dB";
-                drawer.AlignedTextOut(font, {x, row, x + 900, row + font.GetLineHeight()}, name, 0,
-                                      drawer.GetStyleColor(YStdColor::Text), YColorOp::Alphablend);
-                x += font.GetTextWidth(name) + 12;
-                if (i == 5) {
-                    x = 0;
-                    row += drawer.ScaleY(30);
-                }
-            }
-        }
-    };
-    Parts& painted = *new Parts(&parts);
-    painted.SetSize({painter.At(900), painter.At(330)});
+    Parts& parts = *new Parts(&window);
+    parts.SetPosition({0, painter.At(y)});
+    parts.SetSize({painter.At(970), painter.At(290)});
     try {
         Sheet::Save(window, arguments[1]);
     } catch (const YException& exception) {
