@@ -94,6 +94,16 @@ YBitmap DrawDot(int scale)
     return picture;
 }
 
+// The track of a slider, or the part of it that is filled, with clear room above and below it.
+YBitmap DrawTrack(int height, int room, bool isFilled, YColor edge)
+{
+    YBitmap picture = MakePicture(12, height);
+    Paint(picture, MakeRoundedBox(0, room, 12, height - room, 3), isFilled ? YColor(0xD8, 0xD8, 0xD8) : edge);
+    if (!isFilled)
+        Paint(picture, MakeRoundedBox(1, room + 1, 11, height - room - 1, 2), {0x12, 0x12, 0x12});
+    return picture;
+}
+
 YBitmap DrawCheckBox(YColor lit, int mark)
 {
     YBitmap picture = MakePicture(16, 16);
@@ -237,6 +247,16 @@ std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
         const std::string suffix = thickness == 14 ? "" : std::to_string(thickness);
         pictures["arrowsh" + suffix] = DrawArrows(43, thickness, icons.at("left"), icons.at("right"), colors.text);
         pictures["arrowsv" + suffix] = DrawArrows(thickness, 43, icons.at("up"), icons.at("down"), colors.text);
+    }
+    // The track of a higher slider is thicker, and has more room.
+    const struct {
+        const char* name;
+        int height;
+        int room;
+    } tracks[] = {{"low", 13, 2}, {"", 22, 7}, {"31", 31, 10}, {"39", 39, 13}};
+    for (const auto& [name, height, room] : tracks) {
+        pictures[std::string("track") + name] = DrawTrack(height, room, false, colors.trackEdge);
+        pictures[std::string("filledtrack") + name] = DrawTrack(height, room, true, colors.trackEdge);
     }
     return pictures;
 }

@@ -13,6 +13,7 @@ struct LookColors {
     YColor text;
     YColor shape;
     YColor ink;
+    YColor trackEdge;
     YColor disc; // behind the signs of messages
 };
 

@@ -129,7 +129,8 @@ public:
         if (changes)
             ReadValues(look / changes);
         ReadValues(look / "theme.txt");
-        colors_ = {GetColor("accent"), GetColor("text"), GetColor("shape"), GetColor("ink"), {0x2F, 0x55, 0x6C}};
+        colors_ = {GetColor("accent"), GetColor("text"),      GetColor("shape"),
+                   GetColor("ink"),    GetColor("trackedge"), {0x2F, 0x55, 0x6C}};
         pictures_ = DrawControlPictures(colors_, icons_);
         ReadElements(look / "theme.txt");
         if (changes)
