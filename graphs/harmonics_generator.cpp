@@ -49,7 +49,8 @@ YPanel& YSignalGeneratorEditorHarmonicsGenerator::AddPanel(const char* name, con
 
 void YSignalGeneratorEditorHarmonicsGenerator::AddSettings(YPanel& panel, std::initializer_list<Setting> settings)
 {
-    panel.AddLayout<YLayoutGrid>(2, 0);
+    // Knobs are high, but narrow.
+    panel.AddLayout<YLayoutGrid>(kind_ == YValueControlKind::Knob && settings.size() > 1 ? 4 : 2, 0);
     for (const Setting& setting : settings) {
         auto value = std::make_unique<YValuePercents>(setting.variable, setting.lowest, 1);
         value->defaultValue = setting.defaultValue;

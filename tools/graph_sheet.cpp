@@ -8,6 +8,8 @@
 #include "graphs/harmonics_generator.h"
 #include "graphs/signal_generator_editor.h"
 #include "graphs/step_sequencer_editor.h"
+#include "graphs/vector_editor.h"
+#include "gui/band_layouts.h"
 #include "richtext/stml.h"
 #include "tools/band_graph_pictures.h"
 #include "widgets/axis_renderer.h"
@@ -107,6 +109,37 @@ void ShowGenerator(const std::string& folder, double scale)
     YWindow wide(nullptr, "sheet", "Signal generator");
     wide.SetClientControl(&wide.Add<YSignalGeneratorEditor>("editor", nullptr, YValueControlKind::Button));
     Sheet::Save(wide, (folder + "/generator_wide.png").c_str());
+    YSignalGeneratorEditorHarmonicsGenerator knobs(editor, YValueControlKind::Knob);
+    Sheet::Save(knobs, (folder + "/harmonics_generator_knobs.png").c_str());
+}
+
+void ShowVector(const std::string& folder)
+{
+    YWindow window(nullptr, "sheet", "Vector");
+    window.AddLayout<YLayoutTop>().AddControl(window.Add<YVector2DEditor>("vector", YPointF{0.6, -0.8}));
+    Sheet::Save(window, (folder + "/vector.png").c_str());
+}
+
+void SaveSmallest(YControl& window, const std::string& path)
+{
+    Sheet::Take(window);
+    window.SetSize(window.GetMinimalSize());
+    Sheet::Save(window, path.c_str());
+}
+
+void ShowSmallest(const std::string& folder)
+{
+    YSignalGenerator generator;
+    YEnvelopeEditor envelope(nullptr, "signalenvelopeeditor", "Edit signal shape", generator.envelope);
+    SaveSmallest(envelope, folder + "/envelope_editor_smallest.png");
+    YStepSequencerEditor steps(nullptr, "StepSequencerEditor", generator);
+    SaveSmallest(steps, folder + "/steps_smallest.png");
+    for (const int mode : {YSignalGenerator::Normal, YSignalGenerator::Harmonics}) {
+        generator.mode = mode;
+        YWindow window(nullptr, "sheet", "Signal generator");
+        window.SetClientControl(&window.Add<YSignalGeneratorEditor>("editor", &generator));
+        SaveSmallest(window, folder + (mode ? "/generator_harmonics_smallest.png" : "/generator_smallest.png"));
+    }
 }
 
 } // namespace
@@ -128,6 +161,8 @@ int main(int count, char** arguments)
         ShowSounds(folder, scale);
         ShowWindows(folder);
         ShowGenerator(folder, scale);
+        ShowVector(folder);
+        ShowSmallest(folder);
     } catch (const YException& exception) {
         std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
         return 1;
