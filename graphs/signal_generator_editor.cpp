@@ -262,9 +262,17 @@ void YSignalGeneratorEditor::TellComputed()
     Update();
 }
 
+// A fast mouse would put off a timer that starts anew each time.
+void YSignalGeneratorEditor::Update()
+{
+    if (!std::exchange(isUpdateDue_, true))
+        SetTimer(1);
+}
+
 void YSignalGeneratorEditor::OnTimer()
 {
     StopTimer();
+    isUpdateDue_ = false;
     generator_->Update();
     const YControlWatch self = this;
     Refresh();

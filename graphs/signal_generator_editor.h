@@ -64,7 +64,7 @@ private:
     void ShowMode();
     void UpdateHarmonicsAxis();
     // Computes what was marked and shows it, soon.
-    void Update() { SetTimer(1); }
+    void Update();
     void TellComputed();
     void RefreshWindows();
 
@@ -97,6 +97,7 @@ private:
     const YSignalGeneratorAccess access_;
     const YValueControlKind kind_;
     bool isTold_ = true;
+    bool isUpdateDue_ = false;
     int shownCount_ = 0; // of harmonics, on their axis
 
     YValueSignalGeneratorShape shape_;

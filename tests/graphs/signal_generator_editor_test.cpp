@@ -89,6 +89,15 @@ TEST_F(SignalGeneratorEditor, ShowsWhatSounds)
     }
 }
 
+TEST_F(SignalGeneratorEditor, KeepsUpWithAFastMouse)
+{
+    for (int i = 0; i < 200; ++i) {
+        PlainWindow::Turn([&] { editor.TellChange(); });
+        std::this_thread::sleep_for(std::chrono::microseconds(200));
+    }
+    EXPECT_GT(changes, 5);
+}
+
 TEST_F(SignalGeneratorEditor, RefusedShapesDontGoOnSounding)
 {
     generator.envelopeDepth = 1;
