@@ -1,6 +1,7 @@
 #include "dialogs/parameter_panel.h"
 
 #include "core/format.h"
+#include "dialogs/advanced_settings_window.h"
 #include "dialogs/parameter_panel_builder.h"
 #include "gui/band_layouts.h"
 #include "gui/window_descriptor.h"
@@ -32,6 +33,7 @@ void YPluginParameters::SetPlugin(YPluginHost* host, YValueControlKind kind)
     if (!host)
         return;
     Build(false);
+    AddModuleSettings();
     host->panel = this;
     host->onRequest = [this](int) { Actualise(); };
     host->NotifyEditorOpened(this);
@@ -49,6 +51,9 @@ void YPluginParameters::RemoveControls()
         host_->panel = nullptr;
     }
     advanced_.reset();
+    if (moduleSettings_)
+        RemoveHintSource(*moduleSettings_);
+    moduleSettings_.reset();
     groups_.clear();
     controls_.clear();
     content_->DeleteChildren();
@@ -113,6 +118,24 @@ void YPluginParameters::ShowAdvanced()
 {
     if (advanced_)
         advanced_->ShowModeless(this);
+}
+
+// The sound's modules can't make controls.
+void YPluginParameters::AddModuleSettings()
+{
+    if (!dynamic_cast<YDynamicsAudioEffectPlugin*>(host_->GetPlugin()))
+        return;
+    moduleSettings_ =
+        std::make_unique<YCaptionButton>("Settings", YSharedContentData(Translate("Settings"), YTextLayout::OneLine));
+    moduleSettings_->helpText = Translate("<name>Settings button</name> shows additional dynamics detector settings.");
+    moduleSettings_->OnClick.AddHandler(*this, &YPluginParameters::HearModuleSettings);
+    AddHintSource(*moduleSettings_);
+}
+
+void YPluginParameters::HearModuleSettings(const YOnItemParams<YCaptionButton*>&)
+{
+    auto& module = static_cast<YDynamicsAudioEffectPlugin&>(*host_->GetPlugin());
+    YAdvancedSettingsWindow(this, module).ShowModal(this);
 }
 
 YControl* YPluginParameters::GetControl(int index) const

@@ -51,6 +51,8 @@ private:
     void HearGestureBegin(const YOnNotifyParams& params);
     void HearGestureEnd(const YOnNotifyParams& params);
     void HearAdvanced(const YOnClickParams&) { ShowAdvanced(); }
+    void AddModuleSettings();
+    void HearModuleSettings(const YOnItemParams<YCaptionButton*>&);
     int IndexOf(const void* sender) const;
     void UpdateEnabled();
 
@@ -62,4 +64,5 @@ private:
     std::vector<Group> groups_;                                   // that can be switched off
     std::vector<int> touched_;
     std::unique_ptr<YPluginParameters> advanced_;
+    std::unique_ptr<YCaptionButton> moduleSettings_; // of a band
 };

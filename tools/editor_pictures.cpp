@@ -3,6 +3,8 @@
 #include "core/char_filter.h"
 #include "core/data_folder.h"
 #include "core/thread.h"
+#include "dialogs/advanced_settings_window.h"
+#include "dialogs/band_window.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/file_dialog.h"
@@ -29,6 +31,7 @@
 #include "widgets/menu.h"
 #include "widgets/widget_library.h"
 
+#include <cmath>
 #include <cstdlib>
 #include <filesystem>
 #include <functional>
@@ -161,6 +164,30 @@ void SaveMenusAndSettings(Album& album)
     album.Save("help", [&] { album.GetWindow().ShowHelp(); });
 }
 
+void SaveBand(Album& album)
+{
+    constexpr int Band = 2;
+    // Loud enough to be turned down.
+    std::vector<float> left(4096);
+    std::vector<float> right(left.size());
+    for (size_t i = 0; i < left.size(); ++i) {
+        left[i] = static_cast<float>(1.2 * std::sin(0.08 * static_cast<double>(i)));
+        right[i] = left[i] / 3;
+    }
+    float* channels[] = {left.data(), right.data()};
+    album.GetPlugin().SetSampleRate(48000);
+    album.GetPlugin().ProcessBuffers(channels, channels, static_cast<int>(left.size()), true);
+    const auto show = [&](YValueControlKind kind) {
+        album.GetEditor().ShowWindow(std::make_unique<YBandWindow>(&album.GetWindow(), album.GetPlugin(), Band, kind));
+    };
+    album.Save("band", [&] { show(YValueControlKind::Knob); });
+    album.Save("band_sliders", [&] { show(YValueControlKind::Tracker); });
+    auto& module = static_cast<YDynamicsAudioEffectPlugin&>(album.GetPlugin().GetBandHost(Band).GetEffect());
+    album.Save("band_settings", [&] {
+        album.GetEditor().ShowWindow(std::make_unique<YAdvancedSettingsWindow>(&album.GetWindow(), module));
+    });
+}
+
 void SaveMessages(Album& album)
 {
     YControl* const owner = &album.GetWindow();
@@ -287,6 +314,7 @@ int main(int count, char** arguments)
         Album album(folder);
         SaveEditors(album);
         SaveMenusAndSettings(album);
+        SaveBand(album);
         SaveMessages(album);
         SaveForms(album);
         SaveProgress(album, "progress", 1);

@@ -3,31 +3,14 @@
 #include "dialogs/dialogs.h"
 #include "dialogs/parameter_selector.h"
 #include "tests/support/product.h"
-#include "tests/support/styled_window.h"
+#include "tests/support/real_clicks.h"
 #include "widgets/list_box.h"
 #include "widgets/tracker.h"
 #include "widgets/tree_control.h"
 
 #include <optional>
-#include <stdexcept>
 
 namespace {
-
-template<class Control>
-Control& FindControl(YControl& parent, const char* name)
-{
-    Control* found = nullptr;
-    const std::function<void(YControl&)> visit = [&](YControl& control) {
-        for (YControl* const child : control.GetChildren()) {
-            auto* const match = dynamic_cast<Control*>(child);
-            if (!found && match && child->GetID() == name && child->IsVisibleInWindow())
-                found = match;
-            visit(*child);
-        }
-    };
-    visit(parent);
-    return found ? *found : throw std::runtime_error(name);
-}
 
 // Windows that belong to an editor's.
 struct MIDIWindows : Product {
@@ -38,17 +21,6 @@ struct MIDIWindows : Product {
         YWindowDescriptor* const window = owner.GetDescriptor()->GetFirstVisibleOwnedWindow();
         return window ? &dynamic_cast<YControl&>(window->GetRoot()) : nullptr;
     }
-    static void Click(const YControl& control, const YRect& rect)
-    {
-        WaitUntilPressesCount();
-        const YPoint corner = control.GetPositionInWindow();
-        const YPoint point = {corner.x + (rect.left + rect.right) / 2, corner.y + (rect.top + rect.bottom) / 2};
-        for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp}) {
-            PlainWindow::Turn([&, &window = *control.GetWindow().GetDescriptor()] {
-                platform::SimulateInput(window.GetNativeWindow(), {.kind = kind, .point = point});
-            });
-        }
-    }
     // Nothing while the window waits.
     std::optional<int> Select(int present, const char* group, const char* name, const char* button)
     {
@@ -58,14 +30,13 @@ struct MIDIWindows : Product {
         YControl& window = *GetOwnedWindow();
         if (group) {
             auto& tree = FindControl<YTreeControl>(window, "tree");
-            Click(tree, tree.GetItemRect(*tree.GetRoot()->FindChildByText(group)));
+            ClickOn(tree, tree.GetItemRect(*tree.GetRoot()->FindChildByText(group)));
         }
         if (name) {
             auto& list = FindControl<YListBox>(window, "list");
-            Click(list, list.GetItemRect(list.IndexOfText(name)));
+            ClickOn(list, list.GetItemRect(list.IndexOfText(name)));
         }
-        auto& end = FindControl<YControl>(window, button);
-        Click(end, end.GetContentRect());
+        ClickOn(FindControl<YControl>(window, button));
         PlainWindow::Turn();
         return answer;
     }
@@ -97,7 +68,7 @@ TEST_F(MIDIWindows, EachRowLearnsByItself)
     Get().midiControllers.controllersEnabled = true;
     editor.Refresh();
     for (const int row : {3, 0}) {
-        Click(list, list.GetItemRect(row));
+        ClickOn(list, list.GetItemRect(row));
         Get().OnMIDILearn.Send({.channel = 5, .code = 70 + row});
         EXPECT_EQ(records[3]->controller, 70 + row);
         EXPECT_EQ(records[3]->channel, 5);
