@@ -192,28 +192,31 @@ void YEqualizerBandWindow::AddHarmonics(YControl& settings)
 
 // --- Changes
 
-// The names of the types hold the slope, and not every type has every setting.
-void YEqualizerBandWindow::UpdateTypes()
+// Their names hold the slope.
+void YEqualizerBandWindow::NameTypes()
 {
-    const YWindowUpdateGuard guard(*this);
+    namedOrder_ = band_.order;
     for (int type = 0; type < TypeCount; ++type) {
         const YBitmap* const picture = &typePictures_[static_cast<size_t>(type)];
         const YString text = FormatFilterTypeText(type, band_.order + 1, "<p><i>");
         typeButtons_[static_cast<size_t>(type)]->SetContent(
             YSharedContentData::FromSTML("<tr><td autosize=1><img number=0><td><b>" + text, {&picture, 1}));
     }
-    const int step = band_.type == YAudioFilters::LowPass6 || band_.type == YAudioFilters::HighPass6 ? 6 : 12;
-    orderTexts_.Truncate(0);
-    for (int i = 1; i <= OrderCount; ++i)
-        orderTexts_.Add(Format("{0} dB/oct", i * step));
-    orderControl_->SetEnabled(band_.HasOrder());
-    gainControl_->SetEnabled(band_.HasGain());
-    qControl_->SetEnabled(band_.HasWidth());
+    if (IsWindowReady())
+        Relayout();
 }
 
 void YEqualizerBandWindow::Refresh()
 {
-    UpdateTypes();
+    if (namedOrder_ != band_.order)
+        NameTypes();
+    const int slope = band_.type == YAudioFilters::LowPass6 || band_.type == YAudioFilters::HighPass6 ? 6 : 12;
+    orderTexts_.Truncate(0);
+    for (int i = 1; i <= OrderCount; ++i)
+        orderTexts_.Add(Format("{0} dB/oct", i * slope));
+    orderControl_->SetEnabled(band_.HasOrder());
+    gainControl_->SetEnabled(band_.HasGain());
+    qControl_->SetEnabled(band_.HasWidth());
     for (YControl* const control : controls_)
         control->Refresh();
     YWindow::Refresh();

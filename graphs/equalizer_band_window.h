@@ -43,7 +43,7 @@ private:
     void AddHarmonics(YControl& settings);
     YControlValue& AddValue(YControl& panel, const char* name, const char* label, const char* help, YValue& value);
     void AddControl(YControlValue& control, const char* help);
-    void UpdateTypes();
+    void NameTypes();
     void Tell();
 
     void HearValue(const YOnNotifyParams&) { Tell(); }
@@ -66,6 +66,7 @@ private:
     YValueQ q_;
     YValueNumber<double> gain_;
     YStringList orderTexts_; // slopes, which depend on the type
+    int namedOrder_ = -1;    // in the names of the types
     YValueList order_;
     YValuePercents depth_;
     YValueNumber<double> semitones_;

@@ -35,6 +35,8 @@ void YGraphIntervals::Show(std::vector<std::unique_ptr<YValue>> limits, std::vec
         EndDrag();
     limits_ = std::move(limits);
     intervals_ = std::move(intervals);
+    if (drag_ == Drag::Value && !GetInterval(dragIndex_).value)
+        EndDrag();
     if (drag_ == Drag::Center)
         MeasureCenter(anchor_);
     Invalidate();

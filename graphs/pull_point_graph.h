@@ -38,6 +38,8 @@ public:
     void LoadSettings(const YXMLItem& item) override;
 
 private:
+    static constexpr int PointRadius = 5;
+
     enum class Thing { None, Point, Width, DynamicGain };
     struct Hit {
         Thing thing = Thing::None;

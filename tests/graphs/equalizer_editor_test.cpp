@@ -84,6 +84,8 @@ protected:
     int time = 0;
 };
 
+class EqualizerEditorThreads : public EqualizerEditor {};
+
 } // namespace
 
 TEST(EqualizerResponse, IsDrawnWhereItsSoundIs)
@@ -231,6 +233,30 @@ TEST_F(EqualizerEditor, TheWindowOfABandEditsItToo)
     EXPECT_EQ(module.GetSettings().equalizer.bands[3].order, 1);
 }
 
+TEST_F(EqualizerEditor, BandsAreCopied)
+{
+    const auto click = [this](const char* name) {
+        for (YHintSource* const source : editor.GetBandWindow()->GetHintSources()) {
+            auto* const button = static_cast<YCaptionButton*>(source);
+            if (button->name == name)
+                button->OnClick.Send({button, button});
+        }
+    };
+    settings.bands[3].type = YAudioFilters::Notch;
+    settings.bands[3].harmonics[5] = false;
+    editor.Show(settings, Rate);
+    editor.OpenBandWindow(3);
+    click("copy");
+    editor.OpenBandWindow(1);
+    click("paste");
+    EXPECT_EQ(Band(1).type, YAudioFilters::Notch);
+    EXPECT_FALSE(Band(1).harmonics[5]);
+    EXPECT_NEAR(Band(1).x, Band(3).x, 1e-9);
+    EXPECT_EQ(log, "c");
+    click("paste");
+    EXPECT_EQ(log, "c") << "nothing has changed";
+}
+
 // The tone's own steps are the largest that may be heard.
 TEST_F(EqualizerEditor, DragsDontClick)
 {
@@ -256,7 +282,7 @@ TEST_F(EqualizerEditor, DragsDontClick)
 }
 
 // While a host moves the same bands and the sound runs.
-TEST_F(EqualizerEditor, SurvivesRandomHands)
+TEST_F(EqualizerEditorThreads, SurviveRandomHands)
 {
     std::atomic<bool> ends = false;
     std::thread sound([&] {
