@@ -1,3 +1,4 @@
+#include "graphs/crossover_graph.h"
 #include "graphs/equalizer_editor.h"
 #include "graphs/graph_editor.h"
 #include "tests/support/desktop.h"
@@ -44,12 +45,16 @@ protected:
         }
     }
     const YEqualizerBase::BandPoint& Band(int index) const { return editor->GetSettings().bands[index]; }
-    YPoint GetScreenPoint(int band) const
+    static YPoint GetScreenPoint(const YGraphEditor& graph, YPointF place)
     {
-        const auto& graph = static_cast<const YGraphEditor&>(*editor->GetClientControl());
-        const YPointF pixel = graph.MakeMapping(graph.range).GetPixel({Band(band).x, Band(band).gain});
+        const YPointF pixel = graph.MakeMapping(graph.range).GetPixel(place);
         const YPoint position = graph.GetScreenPosition();
         return {position.x + int(std::lround(pixel.x)), position.y + int(std::lround(pixel.y))};
+    }
+    YPoint GetScreenPoint(int band) const
+    {
+        return GetScreenPoint(static_cast<const YGraphEditor&>(*editor->GetClientControl()),
+                              {Band(band).x, Band(band).gain});
     }
 
     Desktop desktop;
@@ -99,4 +104,43 @@ TEST_F(GraphsOnDesktop, BandsFollowTheMouse)
     desktop.Click(point.x - 100, point.y - 80);
     Serve(10);
     EXPECT_FALSE(Band(3).enabled);
+}
+
+TEST_F(GraphsOnDesktop, CrossoversFollowTheMouse)
+{
+    YCrossoverGraph::Bands bands = {.limits = {2, 2.5, 3, 3.5}};
+    YCrossoverGraph graph(bands);
+    PlainWindow other;
+    YGraphEditor& crossover = other.Add<YGraphEditor>("Crossover");
+    other.SetClientControl(&crossover);
+    crossover.AddGraph(graph, true);
+    other.SetSize({600, 400});
+    other.ShowModeless(nullptr);
+    Serve(50);
+    const YPoint border = GetScreenPoint(crossover, {3, 15});
+    desktop.MoveTo(border.x, border.y);
+    desktop.Press();
+    for (int i = 1; i <= 10; ++i) {
+        desktop.MoveBy(2, 0);
+        Serve(2);
+    }
+    desktop.Release();
+    Serve(10);
+    EXPECT_EQ(GetScreenPoint(crossover, {bands.limits[2], 15}).x, border.x + 20);
+
+    // Finely, by the middle of a band: the pointer stays.
+    const YPoint center = GetScreenPoint(crossover, {2.25, 0});
+    desktop.MoveTo(center.x, center.y);
+    desktop.HoldKey("Control_L");
+    desktop.Press();
+    for (int i = 1; i <= 10; ++i) {
+        desktop.MoveBy(5, 0);
+        Serve(3);
+    }
+    EXPECT_EQ(desktop.GetPointer(), center);
+    desktop.Release();
+    desktop.ReleaseKey("Control_L");
+    Serve(10);
+    EXPECT_NEAR(bands.limits[0], 2 + 50 * 0.0002 * 3, 1e-9);
+    EXPECT_NEAR(bands.limits[1], 2.5 + 50 * 0.0002 * 3, 1e-9);
 }
