@@ -1,5 +1,7 @@
 #include "dialogs/file_selector.h"
 
+#include "widgets/control_help.h"
+
 namespace {
 
 constexpr int LeastRows = 16;
@@ -69,4 +71,13 @@ void YFileSelector::LoadState(const YXMLItem& element)
     tree_.savesState = false;
     YPanel::LoadState(element);
     tree_.savesState = true;
+}
+
+void YFileSelector::WriteHelpInfo(YXMLItem& record)
+{
+    YPanel::WriteHelpInfo(record);
+    WriteControlHelp(record, "File selector",
+                     "File selector contains a directory tree you use to move across the file system. In many cases it "
+                     "is limited to a subtree. Beside it are the files of the selected directory; drag the splitter "
+                     "between the two to give one of them more room.");
 }

@@ -12,6 +12,8 @@ public:
     // Lists the folder again.
     void Refresh() override;
     void LoadState(const YXMLItem& element) override;
+    void WriteHelpInfo(YXMLItem& record) override;
+    bool HasCustomHelp() const override { return true; }
 
     void SetFileType(const YFileType& type);
     // The folder or the nearest one above it that there is. Widens the tree when it lies outside.
