@@ -70,9 +70,10 @@ YControl& YSignalGeneratorEditorAdvanced::AddPanel(YControl& container, const ch
 }
 
 YTracker& YSignalGeneratorEditorAdvanced::MakeTracker(YControl& panel, const YString& name,
-                                                      std::unique_ptr<YValue> value, Handler handler)
+                                                      std::unique_ptr<YValueNumber<double>> value, Handler handler)
 {
     YTracker& tracker = panel.Add<YTracker>(name);
+    value->defaultValue = 0;
     tracker.TakeValue(std::move(value));
     tracker.OnChange.AddHandler(*this, handler);
     values_.push_back(&tracker);
@@ -100,7 +101,7 @@ void YSignalGeneratorEditorAdvanced::AddShape(YControl& container)
     YControl& panel = AddPanel(container, "Shape", "Shape",
                                "<name>Shape panel</name> contains paramters modifying shape of the signal.");
     YSignalGenerator::Operations& operations = editor_.GetGenerator().operations;
-    const auto add = [&](const char* name, const char* label, std::unique_ptr<YValue> value) {
+    const auto add = [&](const char* name, const char* label, std::unique_ptr<YValueNumber<double>> value) {
         AddLabeledControl(panel, MakeLabel(Translate(label)),
                           MakeTracker(panel, name, std::move(value), &YSignalGeneratorEditorAdvanced::HearShape));
     };

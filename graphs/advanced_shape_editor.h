@@ -2,6 +2,7 @@
 
 #include "gui/caption_button.h"
 #include "gui/panel.h"
+#include "values/value_number.h"
 
 #include <array>
 #include <memory>
@@ -12,7 +13,6 @@ class YEnvelopeEditorControl;
 class YSampleReading;
 class YSignalGeneratorEditor;
 class YTracker;
-class YValue;
 
 // What is done to the shape of a signal generator besides mixing it: a sample, bends, harmonics and drawn
 // transformations.
@@ -42,7 +42,8 @@ private:
     void AddTransformation(YLayout& layout, const char* name, const char* caption, const char* help,
                            YEnvelope& envelope, bool& isEnabled);
     YControl& AddPanel(YControl& container, const char* name, const char* caption, const char* help);
-    YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValue> value, Handler handler);
+    YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValueNumber<double>> value,
+                          Handler handler);
     void UpdateEnabled();
 
     void HearDepth(const YOnNotifyParams&);

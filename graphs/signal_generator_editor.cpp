@@ -45,7 +45,12 @@ YSignalGeneratorEditor::YSignalGeneratorEditor(YControl* parent, const YString& 
     savesChildrenState = false;
     shape_.inc = 0.01;
     shape_.maxinc = 0.1;
-    harmonicsCount_.defaultValue = 32;
+    const YSignalGeneratorSettings defaults;
+    shape_.defaultValue = defaults.shape;
+    shapeDepth_.defaultValue = defaults.envelopeDepth;
+    stepDepth_.defaultValue = defaults.stepDepth;
+    smoothness_.defaultValue = defaults.smoothness;
+    harmonicsCount_.defaultValue = defaults.analysis.count;
     presets_ = PresetButtons.addPresetButtons(*this, *this, "YSignalGenerator", true);
     DrawModePictures();
     AddModeButtons();

@@ -79,6 +79,7 @@ YStepSequencerEditor::YStepSequencerEditor(YControl* owner, const YString& name,
     : YDrawingWindow(owner, name, Translate("Step sequencer")), count_(count), heights_(heights), generator_(generator),
       countValue_(count, 2, StepCount), graph_(std::make_unique<Graph>(*this))
 {
+    countValue_.defaultValue = YSignalGeneratorSettings().stepCount;
     saved_.count = *count;
     std::copy_n(heights, StepCount, saved_.heights.begin());
     if (generator) {
