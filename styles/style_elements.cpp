@@ -152,7 +152,7 @@ YStyleElements::YStyleElements(const YStyleSource& source, YStyleTables& tables)
     const YXMLItem& tree = source.root.GetRequiredSubItem("treecontrol");
     treeLineColor = ReadStyleColor(tree, "linecolor", YColor(0, 0, 0, 0xA0));
     treeFillColor = ReadStyleColor(tree, "fillcolor", YColor(0xC0, 0xC0, 0xC0, 0xC0));
-    treeCrossInset = ReadStyleNumber(tree, "parentcrossoffset", 3);
+    treeCrossInset = source.ToWidth(ReadStyleNumber(tree, "parentcrossoffset", 3));
 
     using enum YControlType;
     for (const YControlType type : {Panel, Control, Edit, Menu, Button, CaptionButton, Tracker, ProgressBar, HScrollBar,
