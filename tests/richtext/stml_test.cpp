@@ -256,3 +256,26 @@ TEST(STML, CopiesItsPictures)
     const std::unique_ptr<YCustomContent> copy = page.document.Clone();
     EXPECT_EQ(copy->Measure(page.content, page.drawer), YSize(30, 20));
 }
+
+// Buttons and entries of menus: contents have borders, and are as large as they say.
+TEST(STML, FitsIntoItsContent)
+{
+    AddRichText();
+    for (unsigned seed = 1; seed <= 1000 && !HasFailure(); ++seed) {
+        const RandomDocument random(seed);
+        SCOPED_TRACE(random.text);
+        PageDrawer& drawer = Page::drawer;
+        YContentData content;
+        content.SetSTMLText(YString::FromUTF8(random.text));
+        const YSize size = content.Measure(drawer);
+        drawer.letters = 0;
+        content.Paint(drawer, {0, 0, size.width - 1, size.height - 1});
+        EXPECT_EQ(drawer.letters, random.letters);
+        if (drawer.letters) {
+            EXPECT_GE(drawer.ink.top, 0);
+            EXPECT_LT(drawer.ink.bottom, size.height);
+        }
+        const int narrow = content.MeasureWidthForHeight(drawer, size.height * 2);
+        EXPECT_LE(content.MeasureHeightForWidth(drawer, narrow), size.height * 2);
+    }
+}
