@@ -10,6 +10,7 @@
 #include <utility>
 
 #ifdef __SANITIZE_ADDRESS__
+#include <sanitizer/asan_interface.h>
 #include <sanitizer/common_interface_defs.h>
 #include <sanitizer/lsan_interface.h>
 #endif
@@ -70,6 +71,7 @@ public:
     {
 #ifdef __SANITIZE_ADDRESS__
         __lsan_unregister_root_region(Bottom(), Size - Guard);
+        ASAN_UNPOISON_MEMORY_REGION(memory_, Size); // it may serve other things next
 #endif
 #ifdef __SANITIZE_THREAD__
         __tsan_destroy_fiber(fiber_);
