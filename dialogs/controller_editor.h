@@ -3,7 +3,7 @@
 #include "gui/panel.h"
 #include "plugin/effect_adapter.h"
 #include "presets/preset_bar.h"
-#include "values/value_list.h"
+#include "widgets/list_box.h"
 
 #include <functional>
 #include <memory>
@@ -11,8 +11,6 @@
 
 class YButton;
 class YControlValue;
-class YListBox;
-class YListBoxItem;
 
 // The window "MIDI settings": which controllers and notes move which parameters, and what steps through the presets.
 // Everything counts at once. It learns as long as it exists.
@@ -29,6 +27,18 @@ public:
 
 private:
     class SwitchPanel;
+    // Its check switches the assignment on.
+    class Item final : public YListBoxItem {
+    public:
+        explicit Item(YMIDIAssignment& record) : record(record) {}
+        YCheckBoxState GetCheck() const override
+        {
+            return record.enabled.toggle.value ? YCheckBoxState::On : YCheckBoxState::Off;
+        }
+        void SetCheck(YCheckBoxState state) override { record.enabled.toggle.value = state != YCheckBoxState::Off; }
+
+        YMIDIAssignment& record;
+    };
     struct Look {
         const char* name;
         const char* label;
@@ -36,7 +46,7 @@ private:
     };
     // The assignments of one kind.
     struct Section {
-        SwitchPanel* panel = nullptr;
+        YPanel* panel = nullptr;
         const YShared<bool>* isEnabled = nullptr;
         std::vector<YMIDIAssignment*> records;
         YListBox* list = nullptr;
@@ -51,7 +61,8 @@ private:
     };
 
     // --- Building
-    SwitchPanel& AddPanel(YControl& parent, const char* name, const char* caption, YCaptionType type, const char* help);
+    SwitchPanel& AddSection(const char* name, const char* caption, const char* help, YShared<bool>& isEnabled);
+    static SwitchPanel& AddGroup(YControl& section, const char* name);
     void AddControllers();
     void AddNotes();
     void AddPresetSwitch();
@@ -92,9 +103,10 @@ private:
 
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
     YStringList sources_; // by YMIDIControllerCode
+    YContainer& sections_;
     Section controllers_;
     Section notes_;
-    SwitchPanel* presetSwitch_ = nullptr;
+    YPanel* presetSwitch_ = nullptr;
     bool presetSwitchLearns_ = false;
     std::vector<std::function<void()>> bindings_; // connect the controls to the selected assignments
     std::vector<Position> positions_;

@@ -123,6 +123,7 @@ public:
     YEvent<YOnNotifyParams> OnItemActivate; // Return
 
     YSize GetContentSize() override;
+    int GetResizableAxes() const override { return BothAxes; }
     void UpdateVisibleRect() override;
     void ResetSizeCache() override;
     void Refresh() override;

@@ -8,6 +8,7 @@
 #include "widgets/tracker.h"
 #include "widgets/tree_control.h"
 
+#include <map>
 #include <optional>
 
 namespace {
@@ -90,6 +91,30 @@ TEST_F(MIDIWindows, PositionsSpeakLikeTheParameterThatIsMoved)
     EXPECT_EQ(value.GetDisplayString(), plugin->GetParameterValueNameFrom01(record.parameter, 0.5));
     value.SetFromDisplayString("1000 dB");
     EXPECT_EQ(record.value.number.value, 1);
+}
+
+TEST_F(MIDIWindows, HostsMovePositionsAndHearOfThem)
+{
+    struct Host final : YAudioPluginAdapter {
+        void SendAutomation(int index, double value) override { sent[index] = value; }
+        void GenerateMIDIEvent(int, const uint8_t*) override {}
+        std::map<int, double> sent;
+    } host;
+    plugin->SetHostAdapter(&host, "Test");
+    Get().midiControllers.controllersEnabled = true;
+    YControllerEditor editor(&owner, Get());
+    editor.ShowModeless(&owner);
+    PlainWindow::Turn();
+    auto& depth = FindControl<YTracker>(editor, "Depth");
+    const int index = Find("MIDI controllers - Controller 1 Range");
+    plugin->SetParameter(index, 0.25);
+    PlainWindow::Turn([&] { plugin->OnAutomationUpdateRequest(); });
+    editor.OnTimer();
+    EXPECT_EQ(depth.GetContent()->GetText(), "25.0%");
+    ClickOn(depth, {0, 0, depth.GetSize().width / 2, depth.GetSize().height - 1});
+    EXPECT_NE(plugin->GetParameter(index), 0.25);
+    EXPECT_EQ(host.sent[index], plugin->GetParameter(index));
+    plugin->SetHostAdapter(nullptr, "");
 }
 
 TEST_F(MIDIWindows, PresetsHoldAllAssignments)
