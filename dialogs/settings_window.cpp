@@ -3,7 +3,6 @@
 #include "core/editor_link.h"
 #include "core/exception.h"
 #include "core/format.h"
-#include "core/maker.h"
 #include "dialogs/channel_modes.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/message_dialog.h"
@@ -253,7 +252,7 @@ void YSettingsWindow::HearExchange(const YOnClickParams&)
     const auto* const presets = dynamic_cast<YPresetManagerBase*>(editor_.GetPlugin().GetPresets());
     if (!presets)
         return;
-    const YPresetExchange exchange = {presets->GetPresetsFilePath(), presets->GetOwnerName(), PresetExchangeAddress};
+    const YPresetExchange exchange = {presets->GetPresetsFilePath(), presets->GetOwnerName(), presets->exchangeAddress};
     const auto added = std::make_shared<std::optional<int>>();
     const YControlWatch self = this;
     const YStepwiseWork work = {Translate("Searching for internet connection for online preset exchange"),

@@ -2,7 +2,6 @@
 
 #include "core/exception.h"
 #include "core/format.h"
-#include "core/maker.h"
 #include "dialogs/message_dialog.h"
 #include "dialogs/other_programs.h"
 #include "gui/control.h"
@@ -18,12 +17,12 @@ constexpr const char* Product = "YCrestura";
 constexpr const char* Version = "7.10";
 
 // What the server offers; empty when it has nothing to say.
-YString AskForVersion(YShared<int>& step)
+YString AskForVersion(const YString& address, YShared<int>& step)
 {
     YHTTPStream::Fields fields;
     fields.Add(std::make_unique<YAttribute>("cmd", "check"));
     fields.Add(std::make_unique<YAttribute>("product", Product));
-    const YHTTPStream::URL server = YHTTPStream::SplitURL(YString(MakerWebAddress) + "/updatecheck.php");
+    const YHTTPStream::URL server = YHTTPStream::SplitURL(address);
     YHTTPStream stream;
     stream.Open(server.host, server.path, fields, server.port);
     step = 1;
@@ -34,12 +33,13 @@ YString AskForVersion(YShared<int>& step)
 
 } // namespace
 
-void CheckForUpdate(YControl& owner)
+void CheckForUpdate(YControl& owner, const YString& server)
 {
+    const YString address = server + "/updatecheck.php";
     const YControlWatch window = &owner;
     const auto offered = std::make_shared<YString>();
     const YStepwiseWork request = {Translate("Connecting to Arbenlo server"), Translate("Checking for updates"), 2,
-                                   [offered](YShared<int>& step) { *offered = AskForVersion(step); }};
+                                   [=](YShared<int>& step) { *offered = AskForVersion(address, step); }};
     try {
         if (!DialogLink.waitFor(owner, request) || !window)
             return;
@@ -54,5 +54,5 @@ void CheckForUpdate(YControl& owner)
     const YString question = Format(
         Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *offered);
     if (YMessageDialogWindow::Question(window, question, true) && window)
-        OpenPage(*window, YString(MakerWebAddress) + "/updatecheck.php?cmd=redirect&product=" + URLEncode(Product));
+        OpenPage(*window, address + "?cmd=redirect&product=" + URLEncode(Product));
 }
