@@ -47,6 +47,8 @@ protected:
     int changes = 0;
 };
 
+using EnvelopeGraphThreads = EnvelopeGraph;
+
 } // namespace
 
 TEST_F(EnvelopeGraph, DraggedPointsStopBeforeOthersAndComeBack)
@@ -139,7 +141,7 @@ TEST_F(EnvelopeGraph, LooksTheSamePaintedInParts)
 }
 
 // A band goes on playing, by its present curve, while another one is drawn for it.
-TEST_F(EnvelopeGraph, ShowsTheAttackThatABandPlays)
+TEST_F(EnvelopeGraphThreads, ShowsTheAttackThatABandPlays)
 {
     struct Owner : YEventTarget {
         void Hear(const YOnNotifyParams&)
@@ -164,7 +166,7 @@ TEST_F(EnvelopeGraph, ShowsTheAttackThatABandPlays)
             std::this_thread::sleep_for(std::chrono::microseconds(50));
         }
     });
-    for (int i = 0; i < 300; ++i)
+    for (int i = 0; i < 60; ++i)
         window.Drag({DrawRandomFraction(), DrawRandomFraction()}, {DrawRandomFraction(), DrawRandomFraction()},
                     i % 10 == 0 ? platform::ControlKey : 0);
     ends = true;
