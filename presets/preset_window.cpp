@@ -88,9 +88,10 @@ void YPresetWindow::BeginExchange()
         !IsPresetExchangeDue(*document_, manager_.exchangeDays))
         return;
     const YPresetExchange exchange = {manager_.GetPresetsFilePath(), manager_.GetOwnerName(), manager_.exchangeAddress};
-    exchange_ = std::make_unique<YBackgroundWork>([exchange] {
+    fetched_ = std::make_shared<YShared<int>>(0);
+    exchange_ = std::make_unique<YBackgroundWork>([exchange, fetched = fetched_] {
         YShared<int> step = 0;
-        exchange.Run(step);
+        *fetched = exchange.Run(step).value_or(0);
     });
     SetTimer(ExchangeCheckPeriod);
 }
@@ -101,8 +102,15 @@ void YPresetWindow::OnTimer()
         return;
     exchange_.reset();
     StopTimer();
+    if (*fetched_ == 0)
+        return;
     // A file that can't be read now stays as it is shown.
-    Guarded("YPresetWindow::OnTimer", [this] { ShowDocument(manager_.ReadFile(), nullptr); });
+    Guarded("YPresetWindow::OnTimer", [this] {
+        std::unique_ptr<YXMLItem> document = manager_.ReadFile();
+        const YXMLItem* const selected = GetSelectedPreset();
+        const YXMLItem* const found = selected ? YPresetPlace(*selected).Find(*document) : nullptr;
+        ShowDocument(std::move(document), found);
+    });
 }
 
 void YPresetWindow::AddButton(YControl& parent, YLayout& row, const ButtonLook& look)

@@ -89,6 +89,7 @@ private:
     std::unique_ptr<YXMLItem> document_;
     YString failure_; // of reading the file
     std::unique_ptr<YBackgroundWork> exchange_;
+    std::shared_ptr<YShared<int>> fetched_; // how many presets it has brought
     YTreeControl* tree_ = nullptr;
     YListBox* list_ = nullptr;
     std::vector<CommandButton> buttons_;

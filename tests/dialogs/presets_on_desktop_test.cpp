@@ -252,6 +252,31 @@ TEST_F(PresetsOnDesktop, AreKeptLoadedAndArranged)
     EXPECT_TRUE(IsEditorOnTop());
 }
 
+TEST_F(PresetsOnDesktop, AreSteppedThrough)
+{
+    auto& presets = dynamic_cast<YPresetManagerBase&>(*Product::Get().GetPresets());
+    for (const double gain : {0.25, 0.5, 0.75}) {
+        plugin->SetParameter(Gain, gain);
+        presets.AddPreset("a");
+    }
+    const auto expect = [&](const char* button, double gain) {
+        Click(Get(button));
+        EXPECT_NEAR(plugin->GetParameter(Gain), gain, 1e-3);
+    };
+    expect("Button2", 0.5);
+    expect("Button2", 0.75);
+    expect("Button2", 0.25);
+    expect("Button1", 0.75);
+
+    // A random one.
+    plugin->SetParameter(Gain, 0);
+    desktop.HoldKey("Control_L");
+    Click(Get("Button0"));
+    desktop.ReleaseKey("Control_L");
+    EXPECT_GT(plugin->GetParameter(Gain), 0.2);
+    EXPECT_TRUE(IsEditorOnTop());
+}
+
 TEST_F(PresetsOnDesktop, GoIntoFilesAndComeBack)
 {
     OpenPresets();

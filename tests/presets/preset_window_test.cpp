@@ -569,4 +569,5 @@ TEST_F(PresetWindow, ShowsWhatOthersShareWithoutWaiting)
         PlainWindow::Turn();
     }
     EXPECT_THAT(GetListed(*window), ElementsAre("mine", "theirs"));
+    EXPECT_EQ(GetList(*window).GetSelectedIndex(), 0) << "as it was";
 }
