@@ -191,7 +191,7 @@ YControllerEditor::SwitchPanel& YControllerEditor::AddAssignments(Section& secti
 {
     YPanel& panel = *section.panel;
     section.list = &panel.Add<YListBox>(listName);
-    section.list->minimalClientSize.width = 200;
+    section.list->minimalClientSize.width = 220; // for the names of all bands' parameters
     section.list->showsChecks = true;
     section.list->savesItemStates = false;
     section.list->OnSelectionChange.AddHandler(*this, &YControllerEditor::HearRow);

@@ -154,6 +154,14 @@ void SaveMenusAndSettings(Album& album)
     album.Save("main_menu", [&] { album.PressCaptionButton("settings"); });
     album.Save("channel_menu", [&] { album.PressCaptionButton("ChannelMode"); });
     album.Save("settings", [&] { editor.ShowWindow(std::make_unique<YSettingsWindow>(editor)); });
+    YMIDIControllers& midi = album.GetPlugin().midiControllers;
+    midi.controllersEnabled = true;
+    constexpr const char* Moved[] = {"Input gain", "Output gain", "Band 1 - Advanced - Look-ahead"};
+    for (int i = 0; i < 3; ++i) {
+        midi.controllers[i]->enabled.toggle.value = i < 2;
+        midi.controllers[i]->parameterName = Moved[i];
+    }
+    album.GetPlugin().ResolveMIDIParameters();
     album.Save("midi_settings", [&] { editor.EditControllers(); });
     album.Save("parameter_selector", [&] {
         const YArbenloAudioEffectPlugin& plugin = editor.GetPlugin();
