@@ -4,14 +4,19 @@
 #include "values/unit_values.h"
 #include "values/value_list.h"
 #include "widgets/button.h"
+#include "widgets/check_box.h"
 #include "widgets/combo_edit.h"
 #include "widgets/knob.h"
 #include "widgets/list_box.h"
 #include "widgets/menu_bar.h"
 #include "widgets/scroll_bar.h"
+#include "widgets/selector.h"
 #include "widgets/splitter.h"
 #include "widgets/switcher.h"
+#include "widgets/tab_set.h"
 #include "widgets/tracker.h"
+#include "widgets/tree_control.h"
+#include "widgets/value_button.h"
 
 namespace {
 
@@ -57,6 +62,14 @@ protected:
         desktop.Type(name);
         if (modifier)
             desktop.ReleaseKey(modifier);
+        Serve(10);
+    }
+    void TurnWheelOver(const YControl& control, int button)
+    {
+        const YPoint place = At(control, {5, 5});
+        desktop.MoveTo(place.x, place.y);
+        Serve(60);
+        desktop.Click(place.x, place.y, button);
         Serve(10);
     }
     // The menu that has opened last; null when none is open.
@@ -221,6 +234,70 @@ TEST_F(WidgetsOnDesktop, ListsSplittersAndTrackersFollowTheHand)
     EXPECT_EQ(splitter.GetColumnSize(0), 150);
     Drag(At(tracker, {101, 10}), At(tracker, {151, 10}));
     EXPECT_NEAR(level, 0.75, 0.01);
+}
+
+TEST_F(WidgetsOnDesktop, SmallWidgetsAnswerMouseWheelAndKeys)
+{
+    static constexpr const char* Names[] = {"Soft", "Hard", "Clip"};
+    bool isOn = false;
+    int step = 0;
+    double level = 0.5;
+    YValueList steps(&step, Names);
+    YValueNumber<double> value(&level, 0, 1);
+    value.defaultValue = 0.25;
+    auto& box = Add<YCheckBox>({20, 20}, {100, 18}, YSharedContentData("Bypass"), &isOn);
+    auto& selector = Add<YSelector>({20, 50}, {120, 24}, &steps);
+    auto& button = Add<YValueButton>({20, 80}, {120, 22}, &value);
+    auto& combo = Add<YComboEdit>({20, 110}, {160, 22});
+    auto& tabs = Add<YTabSet>({20, 140}, {240, 24}, true);
+    auto& tree = Add<YTreeControl>({300, 20}, {200, 104});
+    YStringList texts;
+    texts.Add("Drums");
+    texts.Add("Voice");
+    combo.SetItems(texts);
+    for (const char* const name : Names)
+        tabs.AddTab(name);
+    auto root = std::make_unique<YTreeControlItem>(YSharedContentData("Presets"));
+    root->Append(YSharedContentData("Drums"));
+    tree.SetRoot(std::move(root));
+    Show();
+
+    ClickOn(box, {8, 8});
+    EXPECT_TRUE(isOn);
+    Type("Return");
+    EXPECT_FALSE(isOn);
+
+    ClickOn(selector, {110, 10});
+    EXPECT_EQ(step, 2);
+    Type("Left");
+    EXPECT_EQ(step, 1);
+
+    TurnWheelOver(button, 4);
+    EXPECT_GT(level, 0.5);
+    TurnWheelOver(button, 3); // a right click
+    EXPECT_EQ(level, 0.25);
+    Drag(At(button, {50, 10}), At(button, {50, 0}));
+    EXPECT_GT(level, 0.25);
+
+    ClickOn(combo, {10, 10});
+    Type("Down");
+    ASSERT_NE(FindMenu(), nullptr);
+    Type("Down");
+    Type("Return");
+    EXPECT_EQ(combo.GetText(), "Voice");
+
+    ClickOn(tabs, {200, 10});
+    EXPECT_EQ(tabs.GetSelection(), 2);
+    Type("Left");
+    EXPECT_EQ(tabs.GetSelection(), 1);
+
+    ClickOn(tree, {80, 30});
+    EXPECT_EQ(tree.GetSelectedItem(), tree.GetItemAt(1));
+    Type("Up");
+    Type("Return");
+    EXPECT_EQ(tree.GetRowCount(), 1);
+    ClickOn(tree, {12, 12}); // the expander
+    EXPECT_EQ(tree.GetRowCount(), 2);
 }
 
 } // namespace
