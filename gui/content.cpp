@@ -51,8 +51,8 @@ void DrawImage(const YContentData& content, YDrawer& drawer, const YRect& rect, 
     }
     YColor color = drawer.GetStyleColor(mask->color);
     color.alpha = Scale(color.alpha, alpha);
-    YBitmap colored = image;
-    colored.Colorize(color);
+    YBitmap colored;
+    colored.SetColoredCopy(image, color);
     drawer.StretchBltProportional(rect, colored, colored.GetBounds(), content.imagePlacement, 255,
                                   YColorOp::Alphablend);
 }

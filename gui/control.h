@@ -154,6 +154,8 @@ public:
     void UpdateGeometry();
     // The style or its scale has changed: everything is measured anew.
     void ResetSizeCache() override;
+    // Then sizes that a control remembers are void.
+    virtual void ForgetSizes() {}
     void ApplyDefaultSize();
     void ApplyDefaultSizes();
     void UpdateLayoutSizes();
@@ -383,6 +385,7 @@ private:
     void ChangePlace(Change change);
     void StoreSize(YSize size);
     void UpdateGeometryOfTree();
+    void ForgetSizesOfTree();
     void ArrangeChildren();
     YSize MeasureOuterSize(bool byMinimalSizes);
     YSize FitPlasticClient(YSize client);

@@ -202,7 +202,15 @@ void YControl::ResetSizeCache()
 {
     window_->hasValidSizes_ = false;
     window_->hasAdaptedSizes_ = false;
+    window_->ForgetSizesOfTree();
     window_->Relayout();
+}
+
+void YControl::ForgetSizesOfTree()
+{
+    ForgetSizes();
+    for (YControl* const child : children_)
+        child->ForgetSizesOfTree();
 }
 
 void YControl::PrepareForDisplay()

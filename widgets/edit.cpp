@@ -3,6 +3,7 @@
 #include "core/clipboard.h"
 #include "core/exception.h"
 #include "core/format.h"
+#include "graphics/resize.h"
 #include "gui/band_layouts.h"
 #include "gui/control_style.h"
 #include "streams/xml_item.h"
@@ -73,10 +74,11 @@ YEdit::YEdit(YControl* parent, const YString& name, const YString& text, bool ha
     AddLayout<YLayoutBottom>().AddControl(*horizontalBar_);
     AddLayout<YLayoutRight>().AddControl(*verticalBar_);
     if (hasKeyButton) {
-        keyButton_ = &Add<YButton>("Key", MakeTightContent(YContentData::Mask{&GetKeyPicture()}));
+        keyButton_ = &Add<YButton>("Key", YSharedContentData());
         keyButton_->MakePart();
         keyButton_->OnClick.AddHandler(*this, &YEdit::HearKeyButton);
         AddLayout<YLayoutRight>().AddControl(*keyButton_);
+        UpdateKeyPicture();
     }
     ApplyDefaultSize();
     text_.Set(text);
@@ -84,6 +86,15 @@ YEdit::YEdit(YControl* parent, const YString& name, const YString& text, bool ha
 }
 
 YEdit::~YEdit() = default;
+
+// It grows with the icons.
+void YEdit::UpdateKeyPicture()
+{
+    const YBitmap& picture = GetKeyPicture();
+    const int width = GetStyle().GetIcon(YStdIcon::Down, this, YDrawer::Enabled).GetWidth();
+    ResizeFrom(keyPicture_, picture, width, width * picture.GetHeight() / picture.GetWidth());
+    keyButton_->SetContent(MakeTightContent(YContentData::Mask{&keyPicture_, YStdColor::Text}));
+}
 
 void YEdit::LoadFromXml(const YXMLItem& element)
 {
@@ -396,10 +407,10 @@ void YEdit::UpdateVisibleRect()
     LayOutText();
 }
 
-void YEdit::ResetSizeCache()
+void YEdit::ForgetSizes()
 {
-    YControl::ResetSizeCache();
-    LayOutText();
+    if (keyButton_)
+        UpdateKeyPicture();
 }
 
 // --- Painting

@@ -60,7 +60,7 @@ public:
     YSize GetContentSize() override;
     int GetResizableAxes() const override { return isMultiLine_ ? BothAxes : AxisX; }
     void UpdateVisibleRect() override;
-    void ResetSizeCache() override;
+    void ForgetSizes() override;
     void Paint(YDrawer& drawer) override;
     bool OnEvent(const YSystemEvent& event) override;
     void OnTimer() override;
@@ -109,6 +109,7 @@ private:
     void HearContextMenu(const YOnNotifyParams&);
     void HearScrollBar(const YOnNotifyParams&);
     void HearKeyButton(const YOnClickParams&);
+    void UpdateKeyPicture();
     void PaintLine(YDrawer& drawer, const Line& line, const YRect& row);
 
     YEditText text_;
@@ -126,6 +127,7 @@ private:
     YScrollBar* verticalBar_; // children
     YScrollBar* horizontalBar_;
     YButton* keyButton_ = nullptr;
+    YBitmap keyPicture_;
     std::unique_ptr<YMenu> contextMenu_;
 };
 

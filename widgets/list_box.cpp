@@ -417,9 +417,8 @@ void YListBox::UpdateVisibleRect()
     }
 }
 
-void YListBox::ResetSizeCache()
+void YListBox::ForgetSizes()
 {
-    YControl::ResetSizeCache();
     heights_.clear();
     isLayoutDue_ = true;
 }

@@ -125,7 +125,7 @@ public:
     YSize GetContentSize() override;
     int GetResizableAxes() const override { return BothAxes; }
     void UpdateVisibleRect() override;
-    void ResetSizeCache() override;
+    void ForgetSizes() override;
     void Refresh() override;
     void Paint(YDrawer& drawer) override;
     bool OnEvent(const YSystemEvent& event) override;

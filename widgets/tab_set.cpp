@@ -240,12 +240,6 @@ void YTabSet::UpdateVisibleRect()
     UpdateScrollButtons();
 }
 
-void YTabSet::ResetSizeCache()
-{
-    measuredWidths_.clear();
-    YControl::ResetSizeCache();
-}
-
 // --- Scrolling
 
 void YTabSet::ScrollToTab(int index)

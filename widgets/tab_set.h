@@ -50,7 +50,7 @@ public:
     YSize GetContentSize() override;
     int GetResizableAxes() const override { return AxisX; }
     void UpdateVisibleRect() override;
-    void ResetSizeCache() override;
+    void ForgetSizes() override { measuredWidths_.clear(); }
     // Shows the page that belongs to the selection.
     void Refresh() override;
     void Paint(YDrawer& drawer) override;

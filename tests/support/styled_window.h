@@ -5,6 +5,7 @@
 #include "styles/style_files.h"
 #include "styles/textured_style.h"
 #include "tests/support/plain_window.h"
+#include "widgets/menu.h"
 #include "widgets/widget_library.h"
 
 #include <utility>
@@ -25,6 +26,17 @@ public:
     }
 };
 inline testing::Environment* const styledGui = testing::AddGlobalTestEnvironment(new StyledGui);
+
+// The menu that is open and isn't below another one; null: none.
+inline YMenu* FindOpenMenu()
+{
+    for (YWindowDescriptor* const each : YWindows::Require().windowSystem.GetWindows()) {
+        auto* const menu = dynamic_cast<YMenu*>(dynamic_cast<YControl*>(&each->GetRoot()));
+        if (menu && each->IsVisible())
+            return menu;
+    }
+    return nullptr;
+}
 
 // A window with one widget, whose changes it counts. Points are in the widget.
 template<class Widget>

@@ -1,6 +1,6 @@
 #include "core/clipboard.h"
 #include "tests/support/styled_window.h"
-#include "widgets/edit.h"
+#include "widgets/combo_edit.h"
 
 using platform::ControlKey;
 using platform::ShiftKey;
@@ -94,6 +94,25 @@ TEST(Edit, TakesAStoredTextWithinItsLength)
     EXPECT_TRUE(window.widget.GetSelection().IsEmpty());
     window.widget.SetText("kick");
     EXPECT_EQ(GetText(window.widget), "kick");
+}
+
+TEST(ComboEdit, TellsOfAChosenTextThatIsAnotherOne)
+{
+    WidgetWindow<YComboEdit> window({200, 22});
+    YStringList texts;
+    texts.Add("Drums");
+    texts.Add("Voice");
+    window.widget.SetItems(texts);
+    window.widget.SetFocus();
+    for (const bool isOther : {true, false}) {
+        window.PressKey(platform::KeyDown);
+        YMenu* const menu = FindOpenMenu();
+        ASSERT_NE(menu, nullptr);
+        menu->SetSelectedIndex(1);
+        PlainWindow::Turn([menu] { menu->RouteEvent({.kind = YSystemEvent::KeyDown, .key = platform::KeyReturn}); });
+        EXPECT_EQ(GetText(window.widget), "Voice");
+        EXPECT_EQ(window.TakeChanges(), isOther);
+    }
 }
 
 } // namespace

@@ -93,6 +93,24 @@ TEST_F(ScrollingTabs, BringTheSelectedOneIntoSight)
     EXPECT_EQ(tabs.GetTabRect(2).right, tabs.GetClientRect().right);
 }
 
+// Whoever enlarges the editor does so while it is open.
+TEST_F(ScrollingTabs, GrowWithTheStyle)
+{
+    tabs.AddTab("As wide as its text");
+    tabs.SetSelection(3);
+    const int before = tabs.GetTabRect(3).Width();
+    auto& style = dynamic_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
+    for (const double scale : {2.0, 1.0}) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale);
+        configuration.SetAttributeDouble("ResizeY", scale);
+        style.LoadConfiguration(configuration);
+        style.Initialize();
+        YWindows::Require().RelayoutStyleUsers(style, {1, 1});
+        EXPECT_EQ(tabs.GetTabRect(3).Width() > before * 3 / 2, scale == 2) << scale;
+    }
+}
+
 TEST(Selector, SetsTheStepOfItsValue)
 {
     int step = 1;

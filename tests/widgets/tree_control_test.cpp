@@ -66,6 +66,21 @@ TEST_F(Tree, SelectsTheRowAboveARemovedItem)
     EXPECT_EQ(tree.GetSelectedItem(), &GetLeaf(0, 9));
 }
 
+TEST_F(Tree, ForgetsWhatIsQueuedForRemovedItems)
+{
+    struct Listener : YEventTarget {
+        void Hear(const YOnItemParams<Item*>& params) { told += params.item->GetText().ToStdString(); }
+        std::string told;
+    } listener;
+    tree.OnItemChecked.AddHandler(listener, &Listener::Hear);
+    window.Turn([this] {
+        for (const size_t branch : {0, 1})
+            tree.ToggleCheck(GetLeaf(branch, 3));
+        tree.RemoveItem(GetBranch(0));
+    });
+    EXPECT_EQ(listener.told, "b3");
+}
+
 TEST(DirectoryTree, TellsNamesApartThatDifferInCase)
 {
     const TemporaryFolder folder;

@@ -162,8 +162,7 @@ TEST(Switcher, TellsOfAStepThatIsAnotherOne)
     WidgetWindow<YSwitcher> window({120, 24}, &value);
     for (const int chosen : {1, 2}) {
         window.ClickAt({20, 12});
-        auto* const menu = dynamic_cast<YMenu*>(
-            dynamic_cast<YControl*>(&YWindows::Require().windowSystem.GetWindows().back()->GetRoot()));
+        YMenu* const menu = FindOpenMenu();
         ASSERT_NE(menu, nullptr);
         menu->SetSelectedIndex(chosen);
         PlainWindow::Turn([menu] { menu->RouteEvent({.kind = YSystemEvent::KeyDown, .key = platform::KeyReturn}); });

@@ -72,16 +72,6 @@ protected:
         desktop.Click(place.x, place.y, button);
         Serve(10);
     }
-    // The menu that has opened last; null when none is open.
-    static YMenu* FindMenu()
-    {
-        for (YWindowDescriptor* const each : YWindows::Require().windowSystem.GetWindows()) {
-            auto* const menu = dynamic_cast<YMenu*>(dynamic_cast<YControl*>(&each->GetRoot()));
-            if (menu && each->IsVisible())
-                return menu;
-        }
-        return nullptr;
-    }
 
     ForeignWindow host;
     PlainWindow window;
@@ -133,31 +123,31 @@ TEST_F(WidgetsOnDesktop, ASwitchersMenuIsChosenByMouseAndKeys)
     Show();
 
     ClickOn(switcher, {20, 10});
-    ASSERT_NE(FindMenu(), nullptr);
+    ASSERT_NE(FindOpenMenu(), nullptr);
     // The second half of a double click.
     desktop.Press();
     desktop.Release();
     Serve(10);
-    ASSERT_NE(FindMenu(), nullptr);
+    ASSERT_NE(FindOpenMenu(), nullptr);
     EXPECT_EQ(step, 0);
-    const YRect rect = FindMenu()->GetItemRect(2);
-    ClickOn(*FindMenu(), {rect.left + 20, rect.top + 5});
-    EXPECT_EQ(FindMenu(), nullptr);
+    const YRect rect = FindOpenMenu()->GetItemRect(2);
+    ClickOn(*FindOpenMenu(), {rect.left + 20, rect.top + 5});
+    EXPECT_EQ(FindOpenMenu(), nullptr);
     EXPECT_EQ(step, 2);
 
     Type("Return");
-    ASSERT_NE(FindMenu(), nullptr);
+    ASSERT_NE(FindOpenMenu(), nullptr);
     Type("Home");
     Type("Down");
     Type("Return");
-    EXPECT_EQ(FindMenu(), nullptr);
+    EXPECT_EQ(FindOpenMenu(), nullptr);
     EXPECT_EQ(step, 1);
     EXPECT_FALSE(isClicked);
 
     ClickOn(switcher, {20, 10});
-    ASSERT_NE(FindMenu(), nullptr);
+    ASSERT_NE(FindOpenMenu(), nullptr);
     desktop.Click(850, 650); // in the host's window
-    EXPECT_TRUE(Await([] { return !FindMenu(); }));
+    EXPECT_TRUE(Await([] { return !FindOpenMenu(); }));
     EXPECT_EQ(step, 1);
 }
 
@@ -172,20 +162,20 @@ TEST_F(WidgetsOnDesktop, AMenuBarFollowsThePointerAndClosesBehindIt)
     }
     Show();
     ClickOn(bar, {10, 10});
-    EXPECT_EQ(FindMenu(), bar.GetItem(0)->menu.get());
+    EXPECT_EQ(FindOpenMenu(), bar.GetItem(0)->menu.get());
     const YPoint second = At(bar, {bar.GetItemRect(1).left + 10, 10});
     desktop.MoveTo(second.x, second.y);
     Serve(20);
-    EXPECT_EQ(FindMenu(), bar.GetItem(1)->menu.get());
+    EXPECT_EQ(FindOpenMenu(), bar.GetItem(1)->menu.get());
     const YControl* const places[] = {&edit, &window};
     for (const YControl* const place : places) {
         ClickOn(*place, {5, 5});
-        EXPECT_EQ(FindMenu(), nullptr);
+        EXPECT_EQ(FindOpenMenu(), nullptr);
         ClickOn(bar, {10, 10});
-        EXPECT_NE(FindMenu(), nullptr);
+        EXPECT_NE(FindOpenMenu(), nullptr);
     }
     desktop.Click(850, 650);
-    EXPECT_TRUE(Await([] { return !FindMenu(); }));
+    EXPECT_TRUE(Await([] { return !FindOpenMenu(); }));
 }
 
 TEST_F(WidgetsOnDesktop, AnEditTakesWhatIsTypedSelectedAndPasted)
@@ -281,7 +271,7 @@ TEST_F(WidgetsOnDesktop, SmallWidgetsAnswerMouseWheelAndKeys)
 
     ClickOn(combo, {10, 10});
     Type("Down");
-    ASSERT_NE(FindMenu(), nullptr);
+    ASSERT_NE(FindOpenMenu(), nullptr);
     Type("Down");
     Type("Return");
     EXPECT_EQ(combo.GetText(), "Voice");
