@@ -41,7 +41,6 @@ YProgressWindow::YProgressWindow(YControl* owner, const YString& info, double mi
       maximum_(maximum)
 {
     YWindowDescriptor& window = *GetDescriptor();
-    window.resizableAxes = YWindowDescriptor::NoAxis;
     window.savesState = false;
     window.closesOnEscape = false;
     window.closesOnFocusLoss = false;

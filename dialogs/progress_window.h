@@ -29,6 +29,7 @@ public:
     // For actions of the plug-in: false ends them.
     bool Step(int done, int steps) override;
 
+    int GetResizableAxes() const override { return NoAxis; }
     void UpdateVisibleRect() override;
     void OnTimer() override;
 
