@@ -2,7 +2,6 @@
 
 #include "dialogs/progress_window.h"
 #include "gui/background_work.h"
-#include "gui/forced_cursor.h"
 #include "widgets/dialog_link.h"
 
 #include <utility>
@@ -15,12 +14,11 @@ constexpr int CheckPeriod = 30; // milliseconds
 class WaitingWindow final : public YProgressWindow {
 public:
     WaitingWindow(YControl& owner, const YStepwiseWork& work)
-        : YProgressWindow(&owner, work.beginning, 0, work.steps, false), text_(work.text),
+        : YProgressWindow(&owner, work.beginning, 0, work.steps), text_(work.text),
           work_([step = step_, run = work.run] { run(*step); })
     {
     }
 
-    // The work has ended, one way or the other.
     bool Wait(YControl& owner)
     {
         if (ShowModal(&owner) != static_cast<int>(YModalValue::OK))
@@ -42,7 +40,9 @@ public:
             MoveBar(step, 0);
         }
         YProgressWindow::OnTimer();
-        if (work_.HasEnded())
+        if (IsCancelled())
+            EndModal(static_cast<int>(YModalValue::Cancel));
+        else if (work_.HasEnded())
             EndModal(static_cast<int>(YModalValue::OK));
     }
 
@@ -57,7 +57,5 @@ private:
 
 bool WaitFor(YControl& owner, const YStepwiseWork& work)
 {
-    const YForcedCursor busy(YStdCursor::Wait);
-    WaitingWindow window(owner, work);
-    return window.Wait(owner);
+    return WaitingWindow(owner, work).Wait(owner);
 }

@@ -40,7 +40,9 @@ void YNoteDialog::Execute(YControl& owner, const YString& thanks)
             const YStepwiseWork post = {Translate("Connecting to Arbenlo server"), Translate("Sending your message"),
                                         NotePostSteps,
                                         [note = WriteNote()](YShared<int>& step) { PostNoteForm(note, step); }};
-            if (DialogLink.waitFor(owner, post) && editor)
+            if (!DialogLink.waitFor(owner, post))
+                continue;
+            if (editor)
                 DialogLink.showInformation(owner, thanks);
             return;
         } catch (const YException& failure) {

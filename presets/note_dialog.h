@@ -12,7 +12,7 @@ public:
     YNoteDialog(YControl* owner, const YString& name, const YString& title, const YString& info);
 
     // Shows it until it was cancelled or has arrived, and says so. It opens again with all that was typed when sending
-    // failed.
+    // failed or was broken off.
     void Execute(YControl& owner, const YString& thanks);
 
 protected:

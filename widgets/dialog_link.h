@@ -43,7 +43,7 @@ struct YDialogLink {
     std::optional<YString> (*chooseFile)(YControl& owner, bool saving, const YString& caption,
                                          const std::vector<YFileType>& types, const YString& stateName) = nullptr;
     // Shows how far the work is, until it is done; the host goes on meanwhile. Throws what the work threw. False: the
-    // editor goes, and nobody waits any more.
+    // person has broken it off, or the editor goes.
     bool (*waitFor)(YControl& owner, const YStepwiseWork& work) = nullptr;
     // In the person's browser; who has none is told where the page is.
     void (*openPage)(YControl& owner, const YString& address) = nullptr;

@@ -178,6 +178,23 @@ TEST_F(MakerTalks, FindUpdates)
     }
 }
 
+TEST_F(MakerTalks, EndWhenThePersonOrTheEditorDoesntWait)
+{
+    const auto isAlone = [this] { return &GetTop() == owner.GetDescriptor(); };
+    PlainWindow::Turn([this] { ShowNoteForm(owner, GetAddress("/silence")); });
+    GetEdit("text").SetText("patience");
+    Close(YModalValue::OK);
+    auto& cancel = static_cast<YButton&>(WaitFor("cancel"));
+    PlainWindow::Turn([&] { cancel.OnClick.Send({.sender = &cancel, .point = {}}); });
+    Close(YModalValue::Yes);
+    EXPECT_EQ(GetEdit("text").GetText(), "patience");
+    Close(YModalValue::OK);
+    WaitFor("cancel");
+    platform::EventLoop::Get().BreakOff(owner.GetDescriptor()); // as when the host closes it
+    PlainWindow::Turn();
+    EXPECT_TRUE(isAlone());
+}
+
 TEST_F(MakerTalks, FetchPresetsWhenAsked)
 {
     SetPluginPresetsMaker(MakePluginPresets);
