@@ -17,6 +17,7 @@ constexpr int BarUnits = 1'073'741'823;
 YZoomer::YZoomer(YControl* parent, const YString& name) : YControl(parent, name)
 {
     isTabStop = false;
+    SetControlType(YControlType::Empty);
     ApplyDefaultSize();
 }
 
