@@ -2,7 +2,7 @@
 #include "widgets/menu.h"
 #include "widgets/peak_meter.h"
 
-#include <cmath>
+#include <cstring>
 #include <limits>
 
 namespace {
@@ -75,6 +75,24 @@ TEST_F(PeakMeter, ChoosesChannelsFromAMenu)
     meters.UpdateAll();
     EXPECT_NEAR(GetLevel(), 1, 0.001);
     EXPECT_LT(item.GetBar(1).GetRange(0).to, 0.001);
+}
+
+// Only lamps that change are painted again.
+TEST_F(PeakMeter, LeavesNoLampBehind)
+{
+    static_cast<YControl&>(item).SetSize({40, 200});
+    unsigned dice = 1;
+    for (int i = 0; i < 100; ++i) {
+        dice = dice * 1'103'515'245 + 12'345;
+        Play(static_cast<float>(dice >> 16) / 60'000, 0.2);
+        PlainWindow::Turn();
+        const YBitmap shown = window.GetDescriptor()->picture;
+        window.Invalidate();
+        PlainWindow::Turn();
+        const YBitmap& whole = window.GetDescriptor()->picture;
+        const size_t size = sizeof(YColor) * static_cast<size_t>(whole.GetWidth() * whole.GetHeight());
+        ASSERT_EQ(std::memcmp(shown.GetRow(0), whole.GetRow(0), size), 0) << i;
+    }
 }
 
 } // namespace
