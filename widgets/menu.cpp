@@ -235,7 +235,11 @@ void YMenu::OpenSubMenu(YMenu* menu, int index)
     if (!self || !opened)
         return;
     const YRect own = GetDescriptor()->GetRect();
-    opened->Prepare(this, {own.right + 1, own.top + GetItemRect(index).top});
+    const int top = own.top + GetItemRect(index).top;
+    opened->Prepare(this, {own.right + 1, top});
+    // At the edge of the screen it would lie under the pointer.
+    if (const YRect rect = opened->GetDescriptor()->GetRect(); rect.left <= own.right)
+        opened->GetDescriptor()->MoveWindowInsideScreen({own.left - rect.Width(), top});
     openSubMenu_ = menu;
     opened->parentMenu_ = this;
     opened->GetDescriptor()->Open(); // the keyboard stays here until Right

@@ -122,6 +122,16 @@ TEST_F(Menu, OpensAndClosesSubMenusByHoverAndKeys)
     EXPECT_TRUE(IsOpen(menu));
 }
 
+TEST_F(Menu, OpensSubMenusWhereThereIsRoom)
+{
+    menu.Cancel();
+    window.Move({5000, 100});
+    menu.ShowModeless(&window);
+    Do(menu, {.kind = InputEvent::MouseMove, .point = GetPlace(menu, 2)});
+    ASSERT_TRUE(IsOpen(*inside));
+    EXPECT_EQ(inside->GetDescriptor()->GetRect().right, menu.GetDescriptor()->GetRect().left - 1);
+}
+
 // Its second half arrives where the menu has just opened.
 TEST_F(Menu, IgnoresADoubleClickThatOpenedIt)
 {
