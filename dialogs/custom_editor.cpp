@@ -12,15 +12,12 @@
 #include "dialogs/progress_window.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
-#include "gui/static.h"
 #include "plugin/configuration.h"
 #include "presets/preset_gains.h"
 #include "styles/style.h"
 #include "values/value_list.h"
 #include "widgets/button.h"
-#include "widgets/knob.h"
 #include "widgets/menu.h"
-#include "widgets/parameter_control.h"
 #include "widgets/selector.h"
 #include "widgets/switcher.h"
 
@@ -32,11 +29,21 @@ constexpr int MostUpsampling = 16;
 constexpr int TickPeriod = 50;
 constexpr const char* SlotNames[] = {"A", "B", "C", "D", "E", "F", "G", "H"};
 
+constexpr const char* PanicHelp =
+    "<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency to the host "
+    "and to avoid any audio problems.<p>For example, some plugins having a look-ahead feature report the size of the "
+    "look-ahead delay as latency, but this is unconvenient to be done everytime the look-ahead changes as it usually "
+    "causes the playback to stop. So after you tweak the latency to a correct value, just click this button to make "
+    "the "
+    "track in time with other minimizing phasing artifacts caused by the look-ahead delay mixing with undelayed audio "
+    "signal in your host.<p>Another example, if some malfunctioning plugin generates extremely high values for the "
+    "input of this plugin, a potential filter in it may start generating very high values as well and as a result the "
+    "playback will stop. You can just click this button to reset the plugin and the playback will start again.";
+
 constexpr const char* FindGainHelp =
     " uses AGC (automatic gain compensation) processor to calculate ideal output gain to make the output audio {0} "
     "equal to the input level. If AGC is turned on, you can turn it off afterwards. If AGC is turned off, clicking "
-    "this "
-    "button will temporarily enable it. To ensure correct results, you should feed the plugin some \"universal\" "
+    "this button will temporarily enable it. To ensure correct results, you should feed the plugin some \"universal\" "
     "signal, white noise in most cases. Note however that the resulting output gain will probably not fix all cases, "
     "and in many cases (e.g. tremolo) this is even not desired.";
 
@@ -132,7 +139,7 @@ void YCustomEditor::DestroyContents()
     mainMenu_.reset();
     channelModeMenu_.reset();
     presetBar_.reset();
-    gains_.clear();
+    gains_.reset();
     bottomBar_ = nullptr;
     masterPanel_ = nullptr;
     upsamplingSwitcher_ = nullptr;
@@ -140,23 +147,10 @@ void YCustomEditor::DestroyContents()
     channelModeButton_ = nullptr;
     control_.DeleteChildren();
     control_.DeleteLayouts();
-    control_.ClearHintSources();
-    captionButtons_.clear();
+    captionButtons_.reset();
 }
 
 // --- The caption
-
-YCaptionButton& YCustomEditor::AddCaptionButton(const char* name, const YSharedContentData& content,
-                                                CaptionHandler handler, const YString& help)
-{
-    const bool isSwitch = YString(name) == "Bypass";
-    YCaptionButton& button = *captionButtons_.emplace_back(
-        std::make_unique<YCaptionButton>(name, content, isSwitch, isSwitch ? &plugin_.bypass : YValueRef<bool>()));
-    button.helpText = help;
-    button.OnClick.AddHandler(*this, handler);
-    control_.AddHintSource(button);
-    return button;
-}
 
 void YCustomEditor::AddCaption()
 {
@@ -167,30 +161,23 @@ void YCustomEditor::AddCaption()
         presetBar_ = std::make_unique<YPresetBar>(control_, *presets, YPresetBar::PreviousAndNext);
         presetBar_->GetPresetButton().helpText = LoadDocumentation("FPresets");
     }
-    AddCaptionButton("Bypass", {Translate("Bypass"), YTextLayout::OneLine}, &YCustomEditor::HearBypass,
-                     Translate("<name>Bypass</name> lets the sound through untouched, in time with the processed one. "
-                               "Use it to compare, at equal loudness: the louder one always seems better."));
+    captionButtons_ = std::make_unique<YCaptionButtons>(control_);
+    captionButtons_->AddSwitch(
+        "Bypass", {Translate("Bypass"), YTextLayout::OneLine}, &plugin_.bypass,
+        Translate("<name>Bypass</name> lets the sound through untouched, in time with the processed one. Use it to "
+                  "compare, at equal loudness: the louder one always seems better."),
+        *this, &YCustomEditor::HearBypass);
     YContentData panic;
     panic.SetText("!");
     panic.textFlags = YTextLayout::OneLine;
     panic.font = YStdFont::Bold;
-    AddCaptionButton(
-        "Panic", std::move(panic), &YCustomEditor::HearPanic,
-        Translate(
-            "<name>! button</name> resets the plugin state. You can use it to force to plugin to rereport latency "
-            "to the host and to avoid any audio problems.<p>For example, some plugins having a look-ahead feature "
-            "report the size of the look-ahead delay as latency, but this is unconvenient to be done everytime "
-            "the look-ahead changes as it usually causes the playback to stop. So after you tweak the latency to "
-            "a correct value, just click this button to make the track in time with other minimizing phasing "
-            "artifacts caused by the look-ahead delay mixing with undelayed audio signal in your host.<p>Another "
-            "example, if some malfunctioning plugin generates extremely high values for the input of this "
-            "plugin, a potential filter in it may start generating very high values as well and as a result the "
-            "playback will stop. You can just click this button to reset the plugin and the playback will start "
-            "again."));
-    channelModeButton_ = &AddCaptionButton("ChannelMode", {"L+R", YTextLayout::OneLine},
-                                           &YCustomEditor::HearChannelMode, LoadDocumentation("FChannelMode"));
-    AddCaptionButton("settings", {Translate("Settings"), YTextLayout::OneLine}, &YCustomEditor::HearSettings,
-                     LoadDocumentation("FPluginSettings"))
+    captionButtons_->Add("Panic", std::move(panic), Translate(PanicHelp), *this, &YCustomEditor::HearPanic);
+    channelModeButton_ =
+        &captionButtons_->Add("ChannelMode", {"L+R", YTextLayout::OneLine}, LoadDocumentation("FChannelMode"), *this,
+                              &YCustomEditor::HearChannelMode);
+    captionButtons_
+        ->Add("settings", {Translate("Settings"), YTextLayout::OneLine}, LoadDocumentation("FPluginSettings"), *this,
+              &YCustomEditor::HearSettings)
         .hasSpaceBefore = true;
 }
 
@@ -363,109 +350,14 @@ void YCustomEditor::TellOfStyle()
 
 // --- Gains
 
-struct YCustomEditor::GainLook {
-    const char* name;
-    const char* text;
-    int knobSpan;    // of the grid's four columns
-    int labeledSpan; // beside the label's column
-    bool isBold;
-    const char* help;
-};
-
-void YCustomEditor::AddGain(YLayout& grid, const GainLook& look, YPluginParameterInfo& info)
-{
-    const YSharedContentData text = {Translate(look.text), YTextLayout::OneLine};
-    info.key = look.name;
-    YControl& control = *CreateParameterControl(info, control_, kind_).control;
-    const int span = kind_ == YValueControlKind::Knob ? look.knobSpan : look.labeledSpan;
-    if (kind_ == YValueControlKind::Knob) {
-        static_cast<YKnob&>(control).SetKnobContent(text);
-        grid.AddControl(control);
-    } else {
-        YStatic& label = AddLabeledControl(control_, text, control);
-        if (look.isBold)
-            label.SetFont(YStdFont::Bold);
-    }
-    static_cast<YLayoutGrid&>(grid).SetControlSpan(control, span, true);
-    control.SetHelpText(look.help);
-    control.OnChange.AddHandler(*this, &YCustomEditor::HearGain);
-    if (auto* const value = dynamic_cast<YControlValue*>(&control)) {
-        value->OnGestureBegin.AddHandler(*this, &YCustomEditor::HearGestureBegin);
-        value->OnGestureEnd.AddHandler(*this, &YCustomEditor::HearGestureEnd);
-    }
-    gains_.push_back({&info, &control});
-    if (info.customParameter)
-        static_cast<ParameterBaseCustom*>(info.customParameter)
-            ->changeEvent.AddHandler(*this, &YCustomEditor::HearGainFromHost);
-}
-
 void YCustomEditor::AddGains()
 {
     YLayoutGrid& grid = control_.AddLayout<YLayoutGrid>(4, 0);
-    AddGain(
-        grid,
-        {"InputGain.Editor", "Input gain", 2, 3, true,
-         "<name>Input gain</name> defines power modification applied on the incoming signal, before it is split into "
-         "bands."},
-        plugin_.GetInputGain());
-    AddGain(grid,
-            {"OutputGain.Editor", "Output gain", 1, 2, true,
-             "<name>Output gain</name> defines gain applied on the output signal, right after it is summed from the "
-             "bands, before the signal is passed into the saturator. By increasing this value you can get more "
-             "saturation, hence the sound will be louder and still won't get above the 0dB limit."},
-            plugin_.GetOutputGain());
+    gains_ = std::make_unique<YGainControls>(plugin_, control_, kind_);
+    gains_->AddInputAndOutput(grid);
     AddButton(control_, grid, "Auto", {Translate("Auto"), YTextLayout::OneLine}, &YCustomEditor::HearFindGain,
               "<name>Auto button</name>" + Format(Translate(FindGainHelp), "level"));
-    AddGain(
-        grid,
-        {"TempGain.Editor", "Temp gain", 2, 3, false,
-         "<name>Temp gain</name> defines temporary power modification applied on the input signal and then reversed "
-         "on the output. You can do the same effect by setting <reference>Input gain</reference> to a value "
-         "<value>g</value> and <reference>Output gain</reference> to value <value>-g</value>."},
-        plugin_.GetTemporaryGain());
-    AddGain(
-        grid,
-        {"LimiterSlope.Editor", "Slope", 2, 3, false,
-         "<name>Slope</name> defines balance between band thresholds therefore it basically defines resulting sound "
-         "character. Negative value provides more energy for bass frequencies, which is often desirable."},
-        plugin_.GetSlope());
-}
-
-const YCustomEditor::Gain* YCustomEditor::FindGain(const void* control) const
-{
-    for (const Gain& gain : gains_) {
-        if (gain.control == control || static_cast<void*>(gain.info->customParameter) == control)
-            return &gain;
-    }
-    return nullptr;
-}
-
-void YCustomEditor::HearGain(const YOnNotifyParams& params)
-{
-    const Gain* const gain = FindGain(params.sender);
-    if (!gain)
-        return;
-    plugin_.OnBandParametersChanged();
-    if (gain->info->customParameter)
-        gain->info->customParameter->SendAllAutomation();
-}
-
-void YCustomEditor::HearGestureBegin(const YOnNotifyParams& params)
-{
-    if (const Gain* const gain = FindGain(params.sender); gain && gain->info->customParameter)
-        gain->info->customParameter->BeginGesture(0);
-}
-
-void YCustomEditor::HearGestureEnd(const YOnNotifyParams& params)
-{
-    if (const Gain* const gain = FindGain(params.sender); gain && gain->info->customParameter)
-        gain->info->customParameter->EndGesture(0);
-}
-
-void YCustomEditor::HearGainFromHost(const YOnNotifyParams& params)
-{
-    if (const Gain* const gain = FindGain(params.sender))
-        gain->control->Refresh();
+    gains_->AddTemporaryAndSlope(grid);
 }
 
 // --- The master
@@ -490,8 +382,8 @@ void YCustomEditor::RefreshSettings()
         upsamplingSwitcher_->Refresh();
     if (slotSelector_)
         slotSelector_->Refresh();
-    for (const Gain& gain : gains_)
-        gain.control->Refresh();
+    if (gains_)
+        gains_->Refresh();
     if (masterPanel_)
         masterPanel_->UpdateMasterEnabled();
     const YString mode = GetChannelModeText(plugin_.GetChannelMode()).shortName;

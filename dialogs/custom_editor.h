@@ -1,16 +1,15 @@
 #pragma once
 
+#include "dialogs/gain_controls.h"
 #include "gui/caption_button.h"
 #include "gui/panel.h"
 #include "gui/plugin_window.h"
 #include "plugin/crestura_plugin.h"
 #include "presets/preset_bar.h"
 #include "widgets/peak_meter.h"
-#include "widgets/value_rows.h"
 
 #include <functional>
 #include <memory>
-#include <vector>
 
 class YMasterPanel;
 class YMenu;
@@ -58,33 +57,19 @@ public:
     void EditControllers();
 
 private:
-    using CaptionHandler = void (YCustomEditor::*)(const YOnItemParams<YCaptionButton*>&);
     using ClickHandler = void (YCustomEditor::*)(const YOnClickParams&);
-    struct Gain {
-        YPluginParameterInfo* info;
-        YControl* control;
-    };
-    struct GainLook;
 
     void AddCaption();
     void AddBottomBar();
     void AddSlots(YControl& bar, YLayout& row);
     void AddMeters();
     void AddGains();
-    void AddGain(YLayout& grid, const GainLook& look, YPluginParameterInfo& info);
     void AddMasterPanel();
-    YCaptionButton& AddCaptionButton(const char* name, const YSharedContentData& content, CaptionHandler handler,
-                                     const YString& help);
     YControl& AddButton(YControl& parent, YLayout& row, const char* name, const YSharedContentData& content,
                         ClickHandler handler, const YString& help);
 
     void Tick();
     void TellOfStyle();
-    const Gain* FindGain(const void* control) const;
-    void HearGain(const YOnNotifyParams& params);
-    void HearGestureBegin(const YOnNotifyParams& params);
-    void HearGestureEnd(const YOnNotifyParams& params);
-    void HearGainFromHost(const YOnNotifyParams& params);
 
     void HearBypass(const YOnItemParams<YCaptionButton*>&);
     void HearPanic(const YOnItemParams<YCaptionButton*>&);
@@ -106,7 +91,6 @@ private:
     YArbenloAudioEffectPlugin& plugin_;
     YValueControlKind kind_ = YValueControlKind::Knob;
     YPeakMeter meters_;
-    std::vector<Gain> gains_;
     // What the controls show of settings that have setters.
     YShared<int> upsampling_ = 1;
     YShared<int> slot_ = 0;
@@ -119,9 +103,10 @@ private:
     YSwitcher* upsamplingSwitcher_ = nullptr;
     YSelector* slotSelector_ = nullptr;
 
-    std::vector<std::unique_ptr<YCaptionButton>> captionButtons_;
+    std::unique_ptr<YCaptionButtons> captionButtons_;
     YCaptionButton* channelModeButton_ = nullptr;
     std::unique_ptr<YPresetBar> presetBar_;
+    std::unique_ptr<YGainControls> gains_;
     std::unique_ptr<YMenu> channelModeMenu_;
     std::unique_ptr<YMenu> mainMenu_;
     std::unique_ptr<YControl> openWindow_;

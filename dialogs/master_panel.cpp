@@ -20,24 +20,26 @@ YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMult
     SetHelpText(Translate("<name>" + host.name +
                           "  panel</name> contains parameters of the master effect performed after the bands are "
                           "processed and the signal is mixed back together."));
-    AddButton("copy", YStdIcon::ClipboardCopy,
-              "<name><img icon=clipboardcopy> button</name> copies settings of selected band or master into system "
-              "clipboard, so you can paste it somewhere.",
-              &YMasterPanel::HearCopy);
-    AddButton("paste", YStdIcon::ClipboardPaste,
-              "<name><img icon=clipboardpaste> button</name> pastes settings of selected band or master from system "
-              "clipboard.",
-              &YMasterPanel::HearPaste);
-    AddButton("reset", {Translate("Reset"), YTextLayout::OneLine},
-              "<name>Reset button</name> loads default settings to selected band or master.", &YMasterPanel::HearReset);
+    buttons_.Add(
+        "copy", YStdIcon::ClipboardCopy,
+        Translate("<name><img icon=clipboardcopy> button</name> copies settings of selected band or master into system "
+                  "clipboard, so you can paste it somewhere."),
+        *this, &YMasterPanel::HearCopy);
+    buttons_.Add(
+        "paste", YStdIcon::ClipboardPaste,
+        Translate(
+            "<name><img icon=clipboardpaste> button</name> pastes settings of selected band or master from system "
+            "clipboard."),
+        *this, &YMasterPanel::HearPaste);
+    buttons_.Add("reset", {Translate("Reset"), YTextLayout::OneLine},
+                 Translate("<name>Reset button</name> loads default settings to selected band or master."), *this,
+                 &YMasterPanel::HearReset);
     presetBar_ = std::make_unique<YPresetBar>(
         *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName, YSettingsKind::Master),
         YPresetBar::PreviousAndNext);
-    buttons_.push_back(std::make_unique<YCaptionButton>("Enable", YStdIcon::Enable, true, &plugin.masterEnabled));
-    YCaptionButton& enable = *buttons_.back();
-    enable.helpText = Translate("<name><img icon=enable> button</name> enables or disables the effect.");
-    enable.OnClick.AddHandler(*this, &YMasterPanel::HearEnable);
-    AddHintSource(enable);
+    buttons_.AddSwitch("Enable", YStdIcon::Enable, &plugin.masterEnabled,
+                       Translate("<name><img icon=enable> button</name> enables or disables the effect."), *this,
+                       &YMasterPanel::HearEnable);
 
     SetPlugin(&host, kind);
     onChange = [this](int) { plugin_.OnBandParametersChanged(); };
@@ -46,21 +48,6 @@ YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMult
             begins ? parameter->BeginGesture(0) : parameter->EndGesture(0);
     };
     UpdateMasterEnabled();
-}
-
-YMasterPanel::~YMasterPanel()
-{
-    ClearHintSources();
-}
-
-YCaptionButton& YMasterPanel::AddButton(const char* name, const YSharedContentData& content, const char* help,
-                                        void (YMasterPanel::*handler)(const YOnItemParams<YCaptionButton*>&))
-{
-    YCaptionButton& button = *buttons_.emplace_back(std::make_unique<YCaptionButton>(name, content));
-    button.helpText = Translate(help);
-    button.OnClick.AddHandler(*this, handler);
-    AddHintSource(button);
-    return button;
 }
 
 void YMasterPanel::UpdateMasterEnabled()

@@ -9,7 +9,6 @@
 class YMasterPanel final : public YPluginParameters, public YPresetTarget {
 public:
     YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMultiBandAdapter& plugin, YValueControlKind kind);
-    ~YMasterPanel() override;
 
     // After a change from outside.
     void UpdateMasterEnabled();
@@ -18,14 +17,12 @@ private:
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
 
-    YCaptionButton& AddButton(const char* name, const YSharedContentData& content, const char* help,
-                              void (YMasterPanel::*handler)(const YOnItemParams<YCaptionButton*>&));
     void HearCopy(const YOnItemParams<YCaptionButton*>&);
     void HearPaste(const YOnItemParams<YCaptionButton*>&);
     void HearReset(const YOnItemParams<YCaptionButton*>&);
     void HearEnable(const YOnItemParams<YCaptionButton*>&) { UpdateMasterEnabled(); }
 
     YAudioEffectPluginToAudioPluginMultiBandAdapter& plugin_;
-    std::vector<std::unique_ptr<YCaptionButton>> buttons_;
+    YCaptionButtons buttons_ = YCaptionButtons(*this);
     std::unique_ptr<YPresetBar> presetBar_;
 };

@@ -76,23 +76,17 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
 YColorEditor::~YColorEditor()
 {
     presets_.reset();
-    ClearHintSources();
 }
 
 void YColorEditor::AddCaptionButtons()
 {
-    const auto add = [&](const char* name, YStdIcon icon, const char* help,
-                         void (YColorEditor::*handler)(const YOnItemParams<YCaptionButton*>&)) {
-        YCaptionButton& button = *captionButtons_.emplace_back(std::make_unique<YCaptionButton>(name, icon));
-        button.helpText = Translate(help);
-        button.OnClick.AddHandler(*this, handler);
-        AddHintSource(button);
-    };
-    add("copy", YStdIcon::ClipboardCopy,
-        "<name><img icon=clipboardcopy> button</name> copies the colour, so that you can paste it in another place.",
-        &YColorEditor::HearCopy);
-    add("paste", YStdIcon::ClipboardPaste,
-        "<name><img icon=clipboardpaste> button</name> takes the colour that was copied.", &YColorEditor::HearPaste);
+    captionButtons_.Add("copy", YStdIcon::ClipboardCopy,
+                        Translate("<name><img icon=clipboardcopy> button</name> copies the colour, so that you can "
+                                  "paste it in another place."),
+                        *this, &YColorEditor::HearCopy);
+    captionButtons_.Add("paste", YStdIcon::ClipboardPaste,
+                        Translate("<name><img icon=clipboardpaste> button</name> takes the colour that was copied."),
+                        *this, &YColorEditor::HearPaste);
 }
 
 void YColorEditor::AddQuickColors()

@@ -61,7 +61,7 @@ private:
     YShared<int> saturation_ = 0;
     YShared<int> value_ = 255;
 
-    std::vector<std::unique_ptr<YCaptionButton>> captionButtons_;
+    YCaptionButtons captionButtons_ = YCaptionButtons(*this);
     std::unique_ptr<YPresetLink> presets_;
     YColorEditorField* field_ = nullptr;
     YEdit* digits_ = nullptr;

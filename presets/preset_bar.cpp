@@ -9,25 +9,29 @@
 #include "widgets/dialog_link.h"
 
 YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int buttons)
-    : manager_(manager), control_(&control), hasMenu_(buttons & Menu)
+    : manager_(manager), control_(&control), hasMenu_(buttons & Menu), buttons_(control)
 {
     if (buttons & Random)
-        AddButton("random", {Translate("Random"), YTextLayout::OneLine},
-                  "<name>Random button</name> generates random settings using presets.", &YPresetBar::HearRandom);
-    presetButton_ = &AddButton("presetbutton",
-                               buttons & PreviousAndNext ? YSharedContentData(Translate("Presets"), YStdIcon::Process)
-                                                         : YSharedContentData(YStdIcon::Process),
-                               "<name>Presets button</name> displays a window where you can load and manage available "
-                               "presets. Hold <control>Ctrl</control> to load a random preset instead.",
-                               &YPresetBar::HearPresets);
+        buttons_.Add("random", {Translate("Random"), YTextLayout::OneLine},
+                     Translate("<name>Random button</name> generates random settings using presets."), *this,
+                     &YPresetBar::HearRandom);
+    presetButton_ =
+        &buttons_.Add("presetbutton",
+                      buttons & PreviousAndNext ? YSharedContentData(Translate("Presets"), YStdIcon::Process)
+                                                : YSharedContentData(YStdIcon::Process),
+                      Translate("<name>Presets button</name> displays a window where you can load and manage available "
+                                "presets. Hold <control>Ctrl</control> to load a random preset instead."),
+                      *this, &YPresetBar::HearPresets);
     if (buttons & PreviousAndNext) {
-        AddButton("presetprevious", YStdIcon::Left, "<name><img icon=left> button</name> loads previous preset.",
-                  &YPresetBar::HearPrevious);
-        AddButton("presetnext", YStdIcon::Right, "<name><img icon=right> button</name> loads next preset.",
-                  &YPresetBar::HearNext);
+        buttons_.Add("presetprevious", YStdIcon::Left,
+                     Translate("<name><img icon=left> button</name> loads previous preset."), *this,
+                     &YPresetBar::HearPrevious);
+        buttons_.Add("presetnext", YStdIcon::Right,
+                     Translate("<name><img icon=right> button</name> loads next preset."), *this,
+                     &YPresetBar::HearNext);
     }
     // The next group of the caption stands apart.
-    buttons_.back()->hasSpaceBefore = true;
+    buttons_.GetLast().hasSpaceBefore = true;
 }
 
 YPresetBar::YPresetBar(YControl& control, std::unique_ptr<YPresetManagerBase> manager, int buttons)
@@ -39,20 +43,6 @@ YPresetBar::YPresetBar(YControl& control, std::unique_ptr<YPresetManagerBase> ma
 YPresetBar::~YPresetBar()
 {
     window_.reset(); // it still tells that it closes
-    for (const auto& button : buttons_) {
-        if (control_)
-            control_->RemoveHintSource(*button);
-    }
-}
-
-YCaptionButton& YPresetBar::AddButton(const char* name, const YSharedContentData& content, const char* help,
-                                      Handler handler)
-{
-    YCaptionButton& button = *buttons_.emplace_back(std::make_unique<YCaptionButton>(name, content));
-    button.helpText = Translate(help);
-    button.OnClick.AddHandler(*this, handler);
-    control_->AddHintSource(button);
-    return button;
 }
 
 void YPresetBar::HearPresets(const YOnItemParams<YCaptionButton*>&)

@@ -6,7 +6,6 @@
 #include "presets/preset_manager.h"
 
 #include <memory>
-#include <vector>
 
 class YPresetMenu;
 
@@ -29,8 +28,6 @@ public:
     int GetCurrentIndex() const override { return manager_.GetCurrentIndex(); }
 
 private:
-    using Handler = void (YPresetBar::*)(const YOnItemParams<YCaptionButton*>&);
-    YCaptionButton& AddButton(const char* name, const YSharedContentData& content, const char* help, Handler handler);
     void HearPresets(const YOnItemParams<YCaptionButton*>&);
     void HearPrevious(const YOnItemParams<YCaptionButton*>&);
     void HearNext(const YOnItemParams<YCaptionButton*>&);
@@ -45,7 +42,7 @@ private:
     YPresetManagerBase& manager_;
     YControlWatch control_;
     const bool hasMenu_;
-    std::vector<std::unique_ptr<YCaptionButton>> buttons_;
+    YCaptionButtons buttons_;
     YCaptionButton* presetButton_ = nullptr;
     std::unique_ptr<YControl> window_;
     std::unique_ptr<YPresetMenu> menu_;
