@@ -49,19 +49,9 @@ struct CustomEditor : Product {
     }
 
     YControl& GetWindow() const { return editor->GetWindow(); }
-    static YControl* Find(YControl& parent, const YString& name)
-    {
-        for (YControl* const child : parent.GetChildren()) {
-            if (child->GetID() == name)
-                return child;
-            if (YControl* const found = Find(*child, name))
-                return found;
-        }
-        return nullptr;
-    }
     YControl& Get(const char* name) const
     {
-        YControl* const found = Find(GetWindow(), name);
+        YControl* const found = FindControl(GetWindow(), name);
         if (!found)
             throw std::runtime_error(name);
         return *found;

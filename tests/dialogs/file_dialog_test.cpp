@@ -5,7 +5,11 @@
 #include "tests/support/styled_window.h"
 #include "tests/support/temporary_folder.h"
 
+#include <chrono>
+#include <filesystem>
 #include <fstream>
+#include <stdexcept>
+#include <thread>
 
 namespace {
 
@@ -33,8 +37,30 @@ struct FileDialog : testing::Test {
         return path.starts_with(folder.path.string() + "/") ? path.substr(folder.path.string().size() + 1) : "";
     }
 
+    // Answers whether another window opened above the dialog; it is closed again.
+    static bool Click(YFileDialog& dialog, const char* button)
+    {
+        std::this_thread::sleep_for(
+            std::chrono::milliseconds(110)); // right after a window was hidden clicks are dropped
+        const YControl* const control = FindControl(dialog, button);
+        if (!control)
+            throw std::runtime_error(button);
+        for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp}) {
+            PlainWindow::Turn([&] {
+                platform::SimulateInput(dialog.GetDescriptor()->GetNativeWindow(),
+                                        {.kind = kind, .point = MiddleOf(*control)});
+            });
+        }
+        YWindowDescriptor* const above = dialog.GetDescriptor()->GetFirstVisibleOwnedWindow();
+        if (above)
+            above->Close();
+        PlainWindow::Turn();
+        return above != nullptr;
+    }
+
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
+    ChangedVariable home{"HOME", folder.path.string()};
 };
 
 } // namespace
@@ -73,4 +99,17 @@ TEST_F(FileDialog, GoesToTheNearestFolderThatIsStillThere)
     dialog->LoadState(state);
     dialog->SetFileName("new");
     EXPECT_EQ(GetName(*dialog), "new.xml");
+}
+
+TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)
+{
+    std::filesystem::create_directory(folder.path / "mixes");
+    const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
+    dialog->ShowModeless(nullptr);
+    PlainWindow::Turn();
+    EXPECT_TRUE(Click(*dialog, "okbutton")) << "it tells what is missing";
+    Click(*dialog, "2"); // "Home", now the root of the tree
+    EXPECT_FALSE(Click(*dialog, "delete"));
+    EXPECT_FALSE(Click(*dialog, "rename"));
+    EXPECT_TRUE(Click(*dialog, "create"));
 }

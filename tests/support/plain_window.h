@@ -85,3 +85,15 @@ inline YPoint MiddleOf(const YControl& control)
     const YSize size = control.GetEffectiveSize();
     return {position.x + size.width / 2, position.y + size.height / 2};
 }
+
+// The first control of this name below the parent; null: none.
+inline YControl* FindControl(const YControl& parent, const YString& name)
+{
+    for (YControl* const child : parent.GetChildren()) {
+        if (child->GetID() == name)
+            return child;
+        if (YControl* const found = FindControl(*child, name))
+            return found;
+    }
+    return nullptr;
+}
