@@ -2,6 +2,7 @@
 
 #include "gui/band_layouts.h"
 #include "gui/static.h"
+#include "gui/style_drawer.h"
 #include "richtext/stml.h"
 #include "tools/sheet.h"
 #include "values/unit_values.h"
@@ -91,6 +92,29 @@ private:
     double scale_;
 };
 
+// Widgets of which none can be derived: painted once more in their states.
+struct Stated {
+    YControl* control;
+    int state;
+};
+std::vector<Stated> statedWidgets;
+
+void PaintStates(YBitmap& sheet)
+{
+    for (const auto& [control, state] : statedWidgets) {
+        const YPoint corner = control->GetPositionInWindow();
+        const YSize size = control->GetEffectiveSize();
+        YBitmap picture(size.width, size.height, true);
+        picture.Fill(sheet.GetRow(corner.y)[corner.x - 2]);
+        YDrawerUsingStyle drawer(*control, control->GetStyle(), &picture);
+        drawer.SetState(state);
+        control->PaintBackground(drawer);
+        control->Paint(drawer);
+        for (int y = 0; y < size.height; ++y)
+            std::copy_n(picture.GetRow(y), size.width, sheet.GetRow(corner.y + y) + corner.x);
+    }
+}
+
 double level = 1.584893;
 double low = 0.3;
 double high = 0.8;
@@ -155,10 +179,8 @@ void AddStates(Board& board)
     disabled.SetEnabled(false);
     y += 50;
     board.Label("rotators, bars", 12, y + 10);
-    board.Add<YRotator>(120, y, 40, 40, &gain);
-    board.Add<YRotator>(170, y, 40, 40, &bottom);
-    board.Add<YProgressBar>(220, y, 150, 22).SetValue(62);
-    board.Add<YScrollBar>(220, y + 26, 150, 14, YScrollBar::Horizontal);
+    for (int i = 0; i < 5; ++i)
+        statedWidgets.push_back({&board.Add<YRotator>(120 + i * 48, y, 40, 40, &gain), States[i]});
     YZoomer& zoomer = board.Add<YZoomer>(380, y + 24, 190, 16, YScrollBar::Horizontal, 0.0, 1.0);
     zoomer.SetZoom(0.3);
     YMenuBar& menuBar = board.Add<YMenuBar>(380, y, 190, 22);
@@ -183,6 +205,24 @@ void AddStates(Board& board)
                                  YSharedContentData("Attention", YTextLayout::OneLine | YTextLayout::Center));
     board.Add<YPanelGradientBlack>(390, y, 180, 24,
                                    YSharedContentData("Title", YTextLayout::OneLine | YTextLayout::Center), false);
+}
+
+// Below the lists: sliders, dials and bars.
+void AddStatedWidgets(Board& board, int x, int y)
+{
+    static YValueVolume gain(&level, 0.01, 10);
+    static constexpr const char* Modes[] = {"Soft", "Hard", "Clip"};
+    static YValueList modes(&mode, Modes);
+    for (int i = 0; i < 5; ++i, y += 26) {
+        board.Label(StateNames[i], x, y + 2, 80);
+        YProgressBar& progress = board.Add<YProgressBar>(x + 240, y, 90, 22);
+        progress.SetValue(62);
+        YControl* const widgets[] = {&board.Add<YTracker>(x + 90, y, 130, 22, &gain), &progress,
+                                     &board.Add<YScrollBar>(x + 350, y + 4, 90, 14, YScrollBar::Horizontal),
+                                     &board.Add<YSelector>(x + 460, y, 120, 22, &modes)};
+        for (YControl* const widget : widgets)
+            statedWidgets.push_back({widget, States[i]});
+    }
 }
 
 void FillList(YListBox& list, int count, bool withChecks)
@@ -252,6 +292,8 @@ void AddCollections(Board& board)
     splitter.SetCellCount(2, 2);
     for (int i = 0; i < 4; ++i)
         splitter.SetCellControl(i % 2, i / 2, &splitter.Add<YPanel>(""));
+
+    AddStatedWidgets(board, X, 428);
 
     static YPeakMeter meters;
     YPanel& panel = board.Add<YPanel>(X + 440, 26, 250, 390);
@@ -345,6 +387,7 @@ int main(int count, char** arguments)
         sheet.Fill(YColor(90, 90, 90));
         for (int y = 0; y < picture.GetHeight(); ++y)
             std::copy_n(picture.GetRow(y), picture.GetWidth(), sheet.GetRow(y));
+        PaintStates(sheet);
         PasteMenus(sheet, top, scale);
         sheet.SavePNGFile(arguments[1]);
     } catch (const YException& exception) {
