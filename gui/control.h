@@ -405,7 +405,7 @@ private:
     bool OfferToFilters(const YSystemEvent& event);
     YSystemEvent ToOwn(const YSystemEvent& event) const;
     bool HandleInput(const YSystemEvent& event);
-    void HandlePress(const YSystemEvent& event);
+    bool HandlePress(const YSystemEvent& event);
     void HandleRelease(const YSystemEvent& event);
     void PostClick(YEvent<YOnClickParams>& click, const YSystemEvent& event);
     void InvalidateForInput();

@@ -72,7 +72,7 @@ bool YControl::CanFocus() const
     if (!isTabStop || !acceptsInput || !IsEffectivelyEnabled())
         return false;
     const YWindowDescriptor* const descriptor = GetDescriptor();
-    if (!descriptor || !descriptor->IsVisible())
+    if (!descriptor || (!descriptor->IsVisible() && !IsWindowReady()))
         return true; // while the window is built, everything counts
     if (!IsVisibleInWindow())
         return false;

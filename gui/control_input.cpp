@@ -138,8 +138,7 @@ bool YControl::OfferToFilters(const YSystemEvent& event)
 bool YControl::HandleInput(const YSystemEvent& event)
 {
     const YControlWatch self = this;
-    HandlePress(event);
-    if (!self)
+    if (!HandlePress(event))
         return true;
     const bool isUsed = OnEvent(ToOwn(event));
     if (!self)
@@ -151,21 +150,23 @@ bool YControl::HandleInput(const YSystemEvent& event)
     return isUsed || isAwaited || !self;
 }
 
-void YControl::HandlePress(const YSystemEvent& event)
+// False when a handler has deleted or hidden the control meanwhile, or taken the mouse from it.
+bool YControl::HandlePress(const YSystemEvent& event)
 {
     const YControlWatch self = this;
     if (event.IsPress()) {
         SetFocus();
-        if (!self)
-            return;
+        if (!self || !IsVisibleInWindow())
+            return false;
         if (event.kind == YSystemEvent::LeftDown && looksLikeLink)
             PostClick(OnLeftPress, event);
     }
     if (event.IsPress() || event.IsDoubleClick()) {
-        if (capturesOnPress || event.kind != YSystemEvent::LeftDown)
+        if (capturesOnPress || event.kind != YSystemEvent::LeftDown) {
             CaptureMouse();
-        if (!self)
-            return;
+            if (!self || (parent_ && !HasCapture()))
+                return false;
+        }
         pressedButtons_ |= GetButton(event);
         InvalidateForInput();
     }
@@ -185,6 +186,7 @@ void YControl::HandlePress(const YSystemEvent& event)
     default:
         break;
     }
+    return true;
 }
 
 void YControl::HandleRelease(const YSystemEvent& event)
@@ -422,6 +424,8 @@ void YControl::UpdateMouseCursor()
 
 void YControl::CaptureMouse()
 {
+    if (!IsVisibleInWindow())
+        return;
     const YControlWatch self = this;
     // A press that its control doesn't use goes on to the parents: who had the mouse before isn't pressed any more.
     YControl* before = window_;
@@ -431,13 +435,18 @@ void YControl::CaptureMouse()
         before->OnCaptureLost();
     if (!self)
         return;
-    captureChild_ = nullptr;
-    for (YControlWatch child = this; child && child->parent_; child = child->parent_) {
+    for (YControl* control = window_; control;)
+        control = std::exchange(control->captureChild_, YControlWatch());
+    for (YControl* child = this; child->parent_; child = child->parent_)
         child->parent_->captureChild_ = child;
-        child->parent_->SetHoverChild(child);
-    }
-    if (YWindowDescriptor* const descriptor = self ? GetDescriptor() : nullptr)
+    if (YWindowDescriptor* const descriptor = GetDescriptor())
         descriptor->Capture();
+    // Handlers hear of it only now.
+    for (YControlWatch child = this; child && child->parent_;) {
+        const YControlWatch parent = child->parent_;
+        parent->SetHoverChild(child);
+        child = parent;
+    }
 }
 
 void YControl::ReleaseMouse()
@@ -455,6 +464,16 @@ bool YControl::HasCapture() const
 
 void YControl::OnCaptureLost()
 {
+    // Released, not taken away: nobody is told, but the pointer may be over another control now.
+    if (!parent_ && !captureChild_ && !pressedButtons_) {
+        const YPoint point = GetMouseWindowPosition();
+        for (YControlWatch control = this; control;) {
+            control->UpdateHover(point, nullptr);
+            if (control)
+                control = control->hoverChild_;
+        }
+        return;
+    }
     const YControlWatch self = this;
     if (captureChild_)
         captureChild_->OnCaptureLost();
@@ -462,13 +481,9 @@ void YControl::OnCaptureLost()
         return;
     captureChild_ = nullptr;
     isMouseInside_ = false;
-    for (YControlWatch control = this; control && control->hoverChild_;) {
-        const YControlWatch child = control->hoverChild_;
-        control->hoverChild_ = nullptr;
-        child->isMouseInside_ = false;
-        control = child;
-    }
-    NotifyMouse(YSystemEvent::MouseLeave);
+    SetHoverChild(nullptr);
+    if (self)
+        NotifyMouse(YSystemEvent::MouseLeave);
     if (self)
         UpdateHover(GetMouseWindowPosition(), nullptr);
 }
@@ -479,12 +494,10 @@ void YControl::SetHoverChild(YControl* child)
 {
     if (hoverChild_ == child)
         return;
-    const YControlWatch self = this;
-    const YControlWatch next = child;
-    if (hoverChild_)
-        hoverChild_->OnMouseLeave();
-    if (self)
-        hoverChild_ = next;
+    const YControlWatch previous = hoverChild_;
+    hoverChild_ = child; // first: handlers may move it on
+    if (previous)
+        previous->OnMouseLeave();
 }
 
 void YControl::UpdateHover(YPoint point, YControl* target)
@@ -500,27 +513,29 @@ void YControl::UpdateHover(YPoint point, YControl* target)
 
 void YControl::OnMouseEnter()
 {
+    // Handlers on the way here may have hidden it, or sent the pointer away.
+    if (!IsVisibleInWindow() || (parent_ && !parent_->isMouseInside_))
+        return;
     const YControlWatch self = this;
     isMouseInside_ = true;
     if (parent_)
         parent_->SetHoverChild(this);
     else if (descriptor_)
         descriptor_->ReportLeaving();
-    if (self)
+    if (self && isMouseInside_)
         NotifyMouse(YSystemEvent::MouseEnter);
 }
 
 void YControl::OnMouseLeave()
 {
     const YControlWatch self = this;
-    SetHoverChild(nullptr);
-    if (!self)
-        return;
     isMouseInside_ = false;
     captureChild_ = nullptr;
     if (parent_ && parent_->hoverChild_ == this)
         parent_->hoverChild_ = nullptr;
-    NotifyMouse(YSystemEvent::MouseLeave);
+    SetHoverChild(nullptr);
+    if (self && !isMouseInside_)
+        NotifyMouse(YSystemEvent::MouseLeave);
 }
 
 void YControl::NotifyMouse(YSystemEvent::Kind kind)

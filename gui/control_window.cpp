@@ -95,6 +95,8 @@ void YControl::NotifyHiding()
 {
     const YControlWatch self = this;
     EndPresses();
+    if (self && parent_ && parent_->hoverChild_ == this)
+        parent_->SetHoverChild(nullptr);
     if (self)
         NotifyHidingTree();
 }

@@ -126,7 +126,7 @@ void YWindowDescriptor::Open()
     if (!owner_ && !isShownForOwner_)
         YWindows::Require().windowSystem.lastEditor = this;
     PrepareForDisplay();
-    if (self && !focusedControl)
+    if (self && !(focusedControl && focusedControl->CanFocus()))
         root_.FocusNext();
     if (!self || !isOpen_)
         return;

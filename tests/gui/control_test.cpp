@@ -78,4 +78,16 @@ TEST_F(TwoEars, HearARightClickThroughWhichPressesPass)
     EXPECT_EQ(listener.count, 1);
 }
 
+TEST_F(TwoEars, KnowWhoIsUnderThePointerAfterADrag)
+{
+    window.Click(MiddleOf(b));
+    EXPECT_TRUE(b.IsMouseInside());
+    window.Press(MiddleOf(b));
+    window.Move(MiddleOf(a));
+    EXPECT_TRUE(b.IsMouseInside());
+    window.Release(MiddleOf(a));
+    EXPECT_FALSE(b.IsMouseInside());
+    EXPECT_TRUE(a.IsMouseInside());
+}
+
 } // namespace
