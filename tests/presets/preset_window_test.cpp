@@ -266,6 +266,21 @@ TEST_F(PresetWindow, ArrangesFolders)
     EXPECT_FALSE(GetTree(*window).GetItemAt(1)->isOpen) << "as the person left it";
 }
 
+TEST_F(PresetWindow, StaysInTheRow)
+{
+    Write("<preset name='a'/><preset name='b'/><preset name='c'/><Directory Name='Live'><preset name='d'/><preset "
+          "name='e'/></Directory>");
+    const auto window = Open();
+    const auto getSelected = [&] { return GetList(*window).GetSelectedItem()->GetText(); };
+    GetList(*window).SetSelectedIndex(1);
+    SelectFolder(*window, 1);
+    EXPECT_EQ(getSelected(), "e");
+    SelectFolder(*window, 0);
+    GetList(*window).SetSelectedIndex(1);
+    ClickPreset(*window, "delete");
+    EXPECT_EQ(getSelected(), "c");
+}
+
 // The file belongs to everybody.
 TEST_F(PresetWindow, KeepsWhatOthersHaveStoredMeanwhile)
 {
