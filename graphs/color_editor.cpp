@@ -243,6 +243,16 @@ bool YColorEditor::SaveState(YXMLItem& element)
     return true;
 }
 
+void YColorEditor::LoadState(const YXMLItem& element)
+{
+    YPanel::LoadState(element);
+    if (!savesChildrenState)
+        return;
+    if (element.HasAttribute("color"))
+        SetColor(ParseHexColor(element.GetCachedAttribute()));
+    HearChoice({});
+}
+
 bool YColorEditor::StorePresetData(YXMLItem& item)
 {
     item.SetAttribute("value", GetEditedColor().ToHexString());

@@ -25,6 +25,7 @@ public:
 
     void LoadFromXml(const YXMLItem& element) override;
     bool SaveState(YXMLItem& element) override;
+    void LoadState(const YXMLItem& element) override;
     void Paint(YDrawer& drawer) override;
 
     bool StorePresetData(YXMLItem& item) override;

@@ -192,8 +192,10 @@ void YButton::OnContentChanged()
 void YButton::Click(YPoint point)
 {
     if (isSwitchable || isInGroup_) {
-        SetSwitched(!IsSwitched());
-        PostChanged();
+        const bool before = IsSwitched();
+        SetSwitched(!before);
+        if (IsSwitched() != before) // the selected one of a group mostly stays
+            PostChanged();
     }
     OnClick.Post(YEventProcessor::Global(), {this, point});
     if (modalValue)

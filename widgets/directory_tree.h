@@ -50,6 +50,9 @@ public:
     YDirectoryTreeItem* FindItemByPath(const YString& relativePath, bool exactly = false) const;
     YString GetSelectedPath() const;
 
+protected:
+    void LoadItems(const YXMLItem& /*element*/) override {} // they are on the disk
+
 private:
     YDirectoryTreeItem& GetRootItem() const { return static_cast<YDirectoryTreeItem&>(*GetRoot()); }
 

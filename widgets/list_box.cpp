@@ -926,6 +926,7 @@ void YListBox::DragItems(YPoint point)
 
 void YListBox::WriteHelpInfo(YXMLItem& record)
 {
+    YControl::WriteHelpInfo(record);
     WriteControlHelp(record, isMultiSelection ? "Multi-selection listbox" : "Listbox", "");
     const auto add = [&record](bool applies, const char* line) { applies ? AddControlHelpLine(record, line) : void(); };
     add(true, "<control>Left mouse button</control> selects an item. If you click on a check-box, the item will be "

@@ -74,6 +74,7 @@ void YProgressBar::Paint(YDrawer& drawer)
 
 void YProgressBar::WriteHelpInfo(YXMLItem& record)
 {
+    YControl::WriteHelpInfo(record);
     WriteControlHelp(record, "Progress-bar",
                      "Progressbar shows state during a time consuming operation. The operation shall finish when the "
                      "percentage reaches 100%.");

@@ -113,6 +113,11 @@ void YTreeControl::LoadFromXml(const YXMLItem& element)
     };
     read("itemheight", itemHeight);
     read("minvisiblerows", minimalRows);
+    LoadItems(element);
+}
+
+void YTreeControl::LoadItems(const YXMLItem& element)
+{
     const YXMLItem* const item = element.FindSubItem("item");
     if (!item)
         return;

@@ -120,6 +120,9 @@ public:
     void WriteHelpInfo(YXMLItem& record) override;
     bool HasCustomHelp() const override { return true; }
 
+protected:
+    virtual void LoadItems(const YXMLItem& element);
+
 private:
     int GetRowHeight() const;
     int GetVisibleRows() const;

@@ -65,6 +65,19 @@ TEST_F(ColorEditor, ComesFromDescriptions)
     EXPECT_EQ(dynamic_cast<YColorSelectButton&>(*panel.GetChildren()[1]).GetShownColor(), YColor(0, 255, 0));
 }
 
+TEST_F(ColorEditor, ComesBackWithAWindowThatKeepsItsControls)
+{
+    editor.SetColor(YColor(1, 2, 3, 4));
+    YXMLItem state("state");
+    editor.SaveState(state);
+    for (const bool isKept : {false, true}) {
+        editor.savesChildrenState = isKept;
+        editor.SetColor(YColor(9, 9, 9));
+        editor.LoadState(state);
+        EXPECT_EQ(editor.GetEditedColor(), isKept ? YColor(1, 2, 3, 4) : YColor(9, 9, 9));
+    }
+}
+
 TEST_F(ColorEditor, KeepsColoursInPresets)
 {
     const YColor color(1, 2, 3, 4);

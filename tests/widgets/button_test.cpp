@@ -91,6 +91,17 @@ TEST(Button, OfAGroupMayDie)
     EXPECT_EQ(chosen, 3);
 }
 
+TEST(Button, OfAGroupTellsOnlyOfAnotherChoice)
+{
+    int chosen = 0;
+    WidgetWindow<YButton> window({80, 24}, YSharedContentData("A"));
+    window.widget.JoinGroup(&chosen, 1);
+    window.ClickAt({5, 10});
+    window.ClickAt({5, 10});
+    EXPECT_EQ(chosen, 1);
+    EXPECT_EQ(window.TakeChanges(), 1);
+}
+
 TEST(CheckBox, ReadsStoredStatesWithinItsOwn)
 {
     bool flag = false;

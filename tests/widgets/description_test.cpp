@@ -63,6 +63,18 @@ TEST_F(Description, GivesWidgetsWhatItSays)
     EXPECT_EQ(Find<YSwitcher>("switcher").GetContent()->GetText(), "link");
 }
 
+TEST_F(Description, ExplainsEachControlByItsOwnHelp)
+{
+    std::vector<YControl*> all;
+    Collect(window, all);
+    for (YControl* const control : all) {
+        control->SetHelpText("<name>It</name> is this one.");
+        YXMLItem record;
+        control->WriteHelpInfo(record);
+        EXPECT_EQ(record.GetAttribute("info"), control->GetHelpText()) << control->GetIDPath().ToStdString();
+    }
+}
+
 // Whatever is repainted alone looks as it does in the whole window.
 TEST_F(Description, RepaintsEachControlAsItWas)
 {

@@ -97,4 +97,14 @@ TEST(DirectoryTree, TellsNamesApartThatDifferInCase)
     window.widget.SaveState(state);
 }
 
+TEST(DirectoryTree, ShowsTheDiskWhateverItsDescriptionHolds)
+{
+    YXMLItem element;
+    element.LoadFromString(R"(<directorytree showroot="0"><item text="Drums"/></directorytree>)");
+    WidgetWindow<YDirectoryTreeControl> window({200, 200});
+    window.widget.LoadFromXml(element);
+    EXPECT_FALSE(window.widget.showsRoot);
+    EXPECT_EQ(window.widget.GetRootPath(), YString("/"));
+}
+
 } // namespace
