@@ -190,7 +190,7 @@ void YCustomEditor::HearBypass(const YOnItemParams<YCaptionButton*>&)
 void YCustomEditor::HearPanic(const YOnItemParams<YCaptionButton*>&)
 {
     plugin_.InitProcessing();
-    plugin_.UpdateLatency();
+    plugin_.ReportLatencyAgain();
 }
 
 // --- The bar at the bottom
@@ -281,7 +281,7 @@ void YCustomEditor::ProcessPresets()
     try {
         AdjustPresetGains(plugin_, *presets, progress);
     } catch (const YException& exception) {
-        if (window && !progress.IsCancelled())
+        if (window)
             YMessageDialogWindow::Error(window, exception.message);
     }
 }

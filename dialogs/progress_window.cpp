@@ -107,7 +107,8 @@ void YProgressWindow::SetProgress(double value, int bar)
 {
     ThrowIfCancelled();
     MoveBar(value, bar);
-    LetOthersGoOn();
+    if (Clock::now() - lastTurn_ >= TurnPeriod && !LetOthersGoOn({}))
+        ThrowIfCancelled();
 }
 
 void YProgressWindow::MoveBar(double value, int bar)
@@ -131,9 +132,10 @@ void YProgressWindow::AdvanceProgress(double distance, int bar)
 
 bool YProgressWindow::Step(int done, int steps)
 {
-    if (!isCancelled_)
-        SetProgress(minimum_ + (maximum_ - minimum_) * done / std::max(1, steps));
-    return !isCancelled_;
+    if (isCancelled_)
+        return false;
+    MoveBar(minimum_ + (maximum_ - minimum_) * done / std::max(1, steps), 0);
+    return LetOthersGoOn(std::chrono::milliseconds(StepTime));
 }
 
 double YProgressWindow::GetFraction(int bar) const
@@ -161,15 +163,13 @@ void YProgressWindow::ShowTimes()
         statistics_->SetContent(YSharedContentData(text, YTextLayout::Middle));
 }
 
-void YProgressWindow::LetOthersGoOn()
+bool YProgressWindow::LetOthersGoOn(Clock::duration time)
 {
-    if (Clock::now() - lastTurn_ < TurnPeriod)
-        return;
-    // Broken off: the editor is about to go.
-    if (!platform::EventLoop::Get().WaitUntil(GetDescriptor()->GetEditor(), [] { return true; }))
+    const auto hasPassed = [end = Clock::now() + time] { return Clock::now() >= end; };
+    if (!platform::EventLoop::Get().WaitUntil(GetDescriptor()->GetEditor(), hasPassed))
         isCancelled_ = true;
     lastTurn_ = Clock::now();
-    ThrowIfCancelled();
+    return !isCancelled_;
 }
 
 void YProgressWindow::UpdateVisibleRect()

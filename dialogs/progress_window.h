@@ -26,7 +26,6 @@ public:
     bool IsCancelled() const { return isCancelled_; }
     void SetBarCount(int count);
     void SetInfo(const YString& text, int bar = 0);
-    // For actions of the plug-in: false ends them.
     bool Step(int done, int steps) override;
 
     int GetResizableAxes() const override { return NoAxis; }
@@ -50,7 +49,8 @@ private:
     void HearCancel(const YOnClickParams&);
     void ShowProgress();
     void ShowTimes();
-    void LetOthersGoOn();
+    // False once the person has cancelled, or when the editor is about to go.
+    bool LetOthersGoOn(Clock::duration time);
 
     double minimum_;
     double maximum_;

@@ -248,6 +248,12 @@ void YAudioPlugin::UpdateLatency()
         Guarded("YAudioPlugin::UpdateLatency", [host] { host->ReportLatency(); });
 }
 
+void YAudioPlugin::ReportLatencyAgain()
+{
+    reportedLatency_ = -1;
+    UpdateLatency();
+}
+
 bool YAudioPlugin::SaveState(YSharedBufferPtr& bytes)
 {
     return Guarded("YAudioPlugin::SaveState", false, [&] {

@@ -108,7 +108,10 @@ public:
     void SendAllParametersToHost();
     void SendBypassAutomation(bool on);
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;
+    // To the host, when it has changed.
     void UpdateLatency();
+    // Also when it hasn't: the host may have missed it.
+    void ReportLatencyAgain();
 
     // --- Settings of the processing. Setters rebuild when something changed.
 

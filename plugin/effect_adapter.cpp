@@ -177,10 +177,11 @@ void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* pro
     };
     const Measurement measurement(*this);
     constexpr int Steps = 40;
-    for (int i = 0; i < Steps; ++i) {
-        if (progress && !progress->Step(i + 1, Steps))
+    for (int i = 1; i <= Steps; ++i) {
+        if (!progress)
+            YSleep(YActionProgress::StepTime);
+        else if (!progress->Step(i, Steps))
             return;
-        YSleep(100);
     }
     AddOutputGain(GetAGCGain());
 }

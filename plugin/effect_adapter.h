@@ -17,9 +17,12 @@ struct YOnMIDILearnParams {
     YEventProcessor* processor = nullptr;
 };
 
-// A progress window over an action that takes a while. Its answer can end the action.
+// A progress window over an action that listens to the sound for a while.
 class YActionProgress {
 public:
+    static constexpr int StepTime = 100; // milliseconds
+
+    // Shows how far the action is and lets the time of a step pass, in which the host goes on. False ends the action.
     virtual bool Step(int done, int steps) = 0;
 
 protected:

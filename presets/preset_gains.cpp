@@ -1,7 +1,6 @@
 #include "presets/preset_gains.h"
 
 #include "core/exception.h"
-#include "core/thread.h"
 #include "plugin/effect_adapter.h"
 #include "presets/preset_file.h"
 #include "presets/preset_manager.h"
@@ -40,7 +39,7 @@ bool HasMeasured(double gain)
 } // namespace
 
 void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetManagerBase& manager,
-                       YActionProgress& progress, int stepTime)
+                       YActionProgress& progress)
 {
     const std::unique_ptr<YXMLItem> document = manager.ReadFile();
     YPresetItems presets;
@@ -52,7 +51,6 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
             continue;
         manager.SetCurrentIndex(i);
         for (int step = 0; step < Steps; ++step) {
-            YSleep(stepTime);
             if (!progress.Step(i * Steps + step + 1, count * Steps))
                 return;
         }

@@ -7,4 +7,4 @@ class YPresetManagerBase;
 // Plays through each of the plug-in's presets for some seconds and stores it with the output gain that makes it as loud
 // as what comes in. Those that the plug-in doesn't take, and those without sound, stay as they are.
 void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetManagerBase& manager,
-                       YActionProgress& progress, int stepTime = 100);
+                       YActionProgress& progress);

@@ -21,12 +21,14 @@ public:
         sentOutsideGesture |= !held.contains(index);
     }
     void GenerateMIDIEvent(int, const uint8_t*) override {}
+    void ReportLatency() override { ++latencyReports; }
     void BeginGesture(int index) override { held.insert(index); }
     void EndGesture(int index) override { held.erase(index); }
 
     std::vector<std::pair<int, double>> sent;
     std::set<int> held;
     bool sentOutsideGesture = false;
+    int latencyReports = 0;
 };
 
 // The product with its editor open, in a window without a desktop.
@@ -96,6 +98,15 @@ TEST_F(CustomEditor, TellsTheHostOfDrags)
         EXPECT_TRUE(host.held.empty()) << name;
         EXPECT_NEAR(plugin->GetParameter(host.sent.back().first), host.sent.back().second, 1e-6) << name;
     }
+}
+
+TEST_F(CustomEditor, PanicTellsTheHostTheLatencyAgain)
+{
+    for (YHintSource* const source : GetWindow().GetHintSources()) {
+        if (auto* const button = dynamic_cast<YCaptionButton*>(source); button && button->name == "Panic")
+            button->OnClick.Send({button});
+    }
+    EXPECT_EQ(host.latencyReports, 1);
 }
 
 TEST_F(CustomEditor, ShowsAndIsBuiltAnewInEachMode)

@@ -143,11 +143,11 @@ TEST_F(ProductPresetsThreads, BecomeAsLoudAsTheInput)
     auto& manager = static_cast<YPresetManagerBase&>(*Get().GetPresets());
     manager.ReadFile(); // compresses it
     const std::string before = folder.Read("Arbenlo/YCresturapresets.xml");
-    AdjustPresetGains(Get(), manager, progress, 0);
+    AdjustPresetGains(Get(), manager, progress);
     EXPECT_EQ(folder.Read("Arbenlo/YCresturapresets.xml"), before) << "in silence";
 
     progress.level = 0.01;
-    AdjustPresetGains(Get(), manager, progress, 0);
+    AdjustPresetGains(Get(), manager, progress);
     EXPECT_FALSE(manager.LoadPresetByIndex(0)) << "a band's";
     ASSERT_TRUE(manager.LoadPresetByIndex(2));
     const double first = Get().GetOutputGain().GetValue();
