@@ -11,12 +11,19 @@
 #include "dialogs/waiting_window.h"
 #include "gui/help_link.h"
 #include "gui/preset_link.h"
+#include "gui/xml_loader.h"
 #include "presets/preset_bar.h"
 #include "richtext/documentation.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
 
 namespace {
+
+template<class T>
+YControl& Make(YControl& parent)
+{
+    return parent.Add<T>("");
+}
 
 void ShowFailure(YControl& window, const std::function<void()>& work)
 {
@@ -48,6 +55,8 @@ void SaveScreenshot(YControl& window)
 
 void AddDialogs()
 {
+    YXmlLoader::AddControl("filelistbox", Make<YFileListBox>);
+    YXmlLoader::AddControl("fileselector", Make<YFileSelector>);
     AddStyleWindow();
     HelpLink.saveDocumentation = SaveDocumentation;
     HelpLink.saveScreenshot = SaveScreenshot;

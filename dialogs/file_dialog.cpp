@@ -161,10 +161,7 @@ YString YFileDialog::GetFileName() const
         return selector_->GetList().GetSelectedFileName();
     YString name = name_->GetText();
     name.Trim();
-    const YString extension = GetOnlyExtension(GetType());
-    if (name.IsEmpty() || extension.IsEmpty() || YString::CompareNoCase(GetExtension(name), extension) == 0)
-        return name;
-    return name + "." + extension;
+    return AddOnlyExtension(name, GetType());
 }
 
 YString YFileDialog::GetSelectedPath() const
@@ -202,9 +199,9 @@ void YFileDialog::HearDirectory(const YOnNotifyParams&)
     path_->SetText(selector_->GetDirectory());
 }
 
-void YFileDialog::HearFileDoubleClick(const YOnClickParams&)
+void YFileDialog::HearFileDoubleClick(const YOnClickParams& params)
 {
-    if (selector_->GetList().GetSelectedFileName().IsEmpty())
+    if (!selector_->GetList().IsOnSelectedItem(params))
         return;
     CopySelectedFileName();
     Finish();

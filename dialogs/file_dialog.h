@@ -41,7 +41,7 @@ private:
     void HearPath(const YOnNotifyParams&);
     void HearDirectory(const YOnNotifyParams&);
     void HearFileClick(const YOnClickParams&) { CopySelectedFileName(); }
-    void HearFileDoubleClick(const YOnClickParams&);
+    void HearFileDoubleClick(const YOnClickParams& params);
     void HearTypeButton(const YOnClickParams&);
     void HearTypeMenu(const YOnNotifyParams&);
     void HearOk(const YOnClickParams&);

@@ -13,6 +13,14 @@ YString GetOnlyExtension(const YFileType& type)
     return type.extensions.Count() == 1 ? type.extensions[0] : YString();
 }
 
+YString AddOnlyExtension(const YString& name, const YFileType& type)
+{
+    const YString extension = GetOnlyExtension(type);
+    if (name.IsEmpty() || extension.IsEmpty() || YString::CompareNoCase(GetExtension(name), extension) == 0)
+        return name;
+    return name + "." + extension;
+}
+
 YFileListBox::YFileListBox(YControl* parent, const YString& name, bool showsIcons)
     : YListBox(parent, name), showsIcons_(showsIcons)
 {
@@ -77,8 +85,7 @@ void YFileListBox::Rename(const YOnClickParams&)
     name.Trim();
     if (name.IsEmpty())
         return;
-    if (const YString extension = GetOnlyExtension(type_); !extension.IsEmpty())
-        name += "." + extension;
+    name = AddOnlyExtension(name, type_);
     try {
         RenameFile(CombinePaths(folder, old), CombinePaths(folder, name));
     } catch (const YException& failure) {

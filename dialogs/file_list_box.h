@@ -5,6 +5,8 @@
 
 // The only extension of these files; empty when there are several or none. Names are then shown and typed without it.
 YString GetOnlyExtension(const YFileType& type);
+// What people have typed, with that extension unless they have typed it, too.
+YString AddOnlyExtension(const YString& name, const YFileType& type);
 
 // The files of one folder. People can rename and delete them.
 class YFileListBox final : public YListBox {

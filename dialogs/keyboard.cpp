@@ -3,6 +3,7 @@
 #include "core/format.h"
 #include "graphics/shape.h"
 #include "gui/band_layouts.h"
+#include "gui/control_style.h"
 #include "gui/window_descriptor.h"
 #include "platform/screen.h"
 #include "widgets/button.h"
@@ -20,6 +21,27 @@ constexpr int SectionSpace = 8;
 struct Key {
     int code;
 };
+
+// A picture for the text of a key, which grows with the style.
+YBitmap DrawArrow(const YPath& line, double width, const YPath& head, YSize size, YControlStyle& style)
+{
+    YBitmap picture(style.ScaleX(size.width), style.ScaleY(size.height));
+    picture.Fill({});
+    const double scaleX = static_cast<double>(size.width) / picture.GetWidth();
+    const double scaleY = static_cast<double>(size.height) / picture.GetHeight();
+    for (const YShape& shape : {MakeStroke(line, width), MakePolygon(head)})
+        Paint(picture, [&](double x, double y) { return shape(x * scaleX, y * scaleY); }, {255, 255, 255});
+    return picture;
+}
+
+YSharedContentData MakeFace(const char* text, const YBitmap& picture)
+{
+    YContentData face;
+    face.SetText(text);
+    face.textFlags = YTextLayout::OneLine;
+    face.image = YContentData::Mask{&picture, YStdColor::Text};
+    return face;
+}
 
 int GetKey(const YControl& button)
 {
@@ -80,7 +102,9 @@ void YKeyboardControl::OpenFor(YEdit& edit)
 }
 
 YKeyboardControl::YKeyboardControl(YControl* parent, const YString& name, YEdit& target)
-    : YControl(parent, name), target_(&target), filter_(target.GetCharFilter())
+    : YControl(parent, name), target_(&target), filter_(target.GetCharFilter()),
+      returnArrow_(DrawArrow({{20, 1}, {20, 7}, {7, 7}}, 2, {{1, 7}, {8, 2.5}, {8, 11.5}}, {24, 12}, GetStyle())),
+      backspaceArrow_(DrawArrow({{5, 2.5}, {19, 2.5}}, 1, {{0, 2.5}, {6, 0}, {6, 5}}, {20, 5}, GetStyle()))
 {
     SetControlType(YControlType::Empty);
     isTabStop = false;
@@ -109,11 +133,11 @@ YKeyboardControl::YKeyboardControl(YControl* parent, const YString& name, YEdit&
     }
     addSpace();
     YControl& special = AddSection("SpecKeys2", 0);
-    AddSpecialKey(special, "Backspace", {"BackSpace", YTextLayout::OneLine}, platform::KeyBackspace);
+    AddSpecialKey(special, "Backspace", MakeFace("BackSpace", backspaceArrow_), platform::KeyBackspace);
     AddSpecialKey(special, "Delete", {"Delete", YTextLayout::OneLine}, platform::KeyDelete);
     if (target.IsMultiLine())
         AddSpecialKey(special, "Tab", {"Tab", YTextLayout::OneLine}, platform::KeyTab);
-    AddSpecialKey(special, "Enter", {"Enter", YTextLayout::OneLine}, platform::KeyReturn);
+    AddSpecialKey(special, "Enter", MakeFace("Enter", returnArrow_), platform::KeyReturn);
     if ((classes & Everything) == Everything) {
         addSpace();
         YControl& symbols = AddSection("SpecChar", 0);

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "core/char_filter.h"
+#include "graphics/bitmap.h"
 #include "gui/panel.h"
 #include "widgets/check_box.h"
 
@@ -30,6 +31,8 @@ private:
 
     YWatch<YEdit> target_;
     const YCharFilter& filter_;
+    const YBitmap returnArrow_;
+    const YBitmap backspaceArrow_;
     Capitals capitals_ = Capitals::Automatic;
     YCheckBoxGroup modes_;
 };

@@ -13,7 +13,7 @@ YPresetBar::YPresetBar(YControl& control, YPresetManagerBase& manager, int butto
 {
     if (buttons & Random)
         buttons_.Add("random", {Translate("Random"), YTextLayout::OneLine},
-                     Translate("<name>Random button</name> generates random settings using presets."), *this,
+                     Translate("<name>Random button</name> generates random settings using existing presets."), *this,
                      &YPresetBar::HearRandom);
     presetButton_ =
         &buttons_.Add("presetbutton",

@@ -30,12 +30,9 @@ void YPresetWindow::HearButton(const YOnClickParams& params)
         Run(found->command);
 }
 
-// Beside the entries it means nothing.
 void YPresetWindow::HearDoubleClick(const YOnClickParams& params)
 {
-    const YPoint corner = list_->GetPositionInWindow();
-    const YRect entry = list_->GetItemRect(list_->GetSelectedIndex());
-    if (entry.Contains(params.point.x - corner.x, params.point.y - corner.y))
+    if (list_->IsOnSelectedItem(params))
         Run(&YPresetWindow::LoadPreset);
 }
 

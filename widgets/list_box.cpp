@@ -311,6 +311,12 @@ YRect YListBox::GetItemCheckRect(int index) const
     return {left, top, left + size - 1, top + size - 1};
 }
 
+bool YListBox::IsOnSelectedItem(const YOnClickParams& click) const
+{
+    const YPoint corner = GetPositionInWindow();
+    return GetItemRect(GetSelectedIndex()).Contains(click.point.x - corner.x, click.point.y - corner.y);
+}
+
 int YListBox::GetItemIndexAt(YPoint point) const
 {
     const Arrangement& shown = GetArrangement();

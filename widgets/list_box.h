@@ -93,7 +93,9 @@ public:
     YRect GetItemRect(int index) const; // empty when it doesn't show
     YRect GetItemCheckRect(int index) const;
     int GetItemIndexAt(YPoint point) const; // the nearest one; -1 in an empty list
-    int GetItemHeight() const;              // 0: each has its own
+    // Double clicks beside the items mean nothing.
+    bool IsOnSelectedItem(const YOnClickParams& click) const;
+    int GetItemHeight() const; // 0: each has its own
     int GetTopIndex() const;
     void ScrollTo(int index);
     void EnsureItemVisible(int index);

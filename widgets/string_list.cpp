@@ -95,9 +95,9 @@ void YStringListBoxWithTree::Refresh()
     }
 }
 
-void YStringListBoxWithTree::HearDoubleClick(const YOnClickParams&)
+void YStringListBoxWithTree::HearDoubleClick(const YOnClickParams& params)
 {
-    if (GetChosenItem() && !GetParent())
+    if (!GetParent() && (singleList_->IsVisible() ? singleList_ : list_)->IsOnSelectedItem(params))
         EndModal(1);
 }
 

@@ -44,7 +44,7 @@ private:
     const YListBoxItem* GetChosenItem() const;
 
     void HearTree(const YOnNotifyParams&) { Refresh(); }
-    void HearDoubleClick(const YOnClickParams&);
+    void HearDoubleClick(const YOnClickParams& params);
 
     YSplitter* splitter_;
     YTreeControl* tree_;

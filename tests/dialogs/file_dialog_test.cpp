@@ -1,15 +1,15 @@
+#include "core/path.h"
+#include "dialogs/dialogs.h"
 #include "dialogs/file_dialog.h"
 #include "gui/window_descriptor.h"
 #include "streams/xml_item.h"
 #include "tests/support/environment.h"
 #include "tests/support/styled_window.h"
 #include "tests/support/temporary_folder.h"
+#include "widgets/edit.h"
 
-#include <chrono>
 #include <filesystem>
 #include <fstream>
-#include <stdexcept>
-#include <thread>
 
 namespace {
 
@@ -37,21 +37,24 @@ struct FileDialog : testing::Test {
         return path.starts_with(folder.path.string() + "/") ? path.substr(folder.path.string().size() + 1) : "";
     }
 
+    static void Send(YFileDialog& dialog, platform::InputEvent::Kind kind, YPoint point)
+    {
+        WaitUntilPressesCount();
+        PlainWindow::Turn([&] {
+            platform::SimulateInput(dialog.GetDescriptor()->GetNativeWindow(), {.kind = kind, .point = point});
+        });
+    }
+    // Answers the window that opened above the dialog; null: none.
+    static YWindowDescriptor* Press(YFileDialog& dialog, const YControl& button)
+    {
+        for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp})
+            Send(dialog, kind, MiddleOf(button));
+        return dialog.GetDescriptor()->GetFirstVisibleOwnedWindow();
+    }
     // Answers whether another window opened above the dialog; it is closed again.
     static bool Click(YFileDialog& dialog, const char* button)
     {
-        std::this_thread::sleep_for(
-            std::chrono::milliseconds(110)); // right after a window was hidden clicks are dropped
-        const YControl* const control = FindControl(dialog, button);
-        if (!control)
-            throw std::runtime_error(button);
-        for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp}) {
-            PlainWindow::Turn([&] {
-                platform::SimulateInput(dialog.GetDescriptor()->GetNativeWindow(),
-                                        {.kind = kind, .point = MiddleOf(*control)});
-            });
-        }
-        YWindowDescriptor* const above = dialog.GetDescriptor()->GetFirstVisibleOwnedWindow();
+        YWindowDescriptor* const above = Press(dialog, *FindControl(dialog, button));
         if (above)
             above->Close();
         PlainWindow::Turn();
@@ -91,6 +94,42 @@ TEST_F(FileDialog, OpensWhatIsSelected)
     EXPECT_EQ(GetName(*dialog), "b.XML");
 }
 
+TEST_F(FileDialog, RenamesWithTheOnlyExtensionOnce)
+{
+    const auto dialog = Open(YFileDialog::Mode::Open, {"xml"});
+    dialog->ShowModeless(nullptr);
+    PlainWindow::Turn();
+    dialog->SetFileName("a.xml");
+    for (const char* const typed : {" new.xml ", "newer"}) {
+        YWindowDescriptor* const entry = Press(*dialog, *FindControl(*FindControl(*dialog, "FileList"), "rename"));
+        ASSERT_TRUE(entry);
+        auto& window = dynamic_cast<YControl&>(entry->GetRoot());
+        dynamic_cast<YEdit&>(*FindControl(window, "Editor")).SetText(typed);
+        entry->EndModal(1);
+        PlainWindow::Turn();
+        YString name = typed;
+        name.Trim();
+        EXPECT_EQ(GetName(*dialog), RemoveExtension(name).ToStdString() + ".xml");
+        EXPECT_TRUE(std::filesystem::exists(dialog->GetSelectedPath().ToStdString())) << typed;
+    }
+}
+
+TEST_F(FileDialog, OpensOnlyFromADoubleClickOnAFile)
+{
+    const auto dialog = Open(YFileDialog::Mode::Open, {"xml"});
+    dialog->ShowModeless(nullptr);
+    PlainWindow::Turn();
+    const auto& list = dynamic_cast<YListBox&>(*FindControl(*dialog, "FileList"));
+    const YPoint corner = list.GetPositionInWindow();
+    const YRect last = list.GetItemRect(1);
+    const auto doubleClick = [&](int y) {
+        Send(*dialog, platform::InputEvent::LeftDoubleClick, {corner.x + last.left + 2, corner.y + y});
+        return !dialog->GetDescriptor()->IsVisible();
+    };
+    EXPECT_FALSE(doubleClick(last.bottom + 20));
+    EXPECT_TRUE(doubleClick(last.top + 2));
+}
+
 TEST_F(FileDialog, GoesToTheNearestFolderThatIsStillThere)
 {
     const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
@@ -112,4 +151,15 @@ TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)
     EXPECT_FALSE(Click(*dialog, "delete"));
     EXPECT_FALSE(Click(*dialog, "rename"));
     EXPECT_TRUE(Click(*dialog, "create"));
+}
+
+TEST_F(FileDialog, LendsItsPartsToDescriptions)
+{
+    AddDialogs();
+    YXMLItem description;
+    description.LoadFromString(R"(<control><fileselector id="files"/><filelistbox id="list"/></control>)");
+    PlainWindow window;
+    window.LoadFromXml(description);
+    EXPECT_TRUE(dynamic_cast<YFileSelector*>(FindControl(window, "files")));
+    EXPECT_TRUE(dynamic_cast<YFileListBox*>(FindControl(window, "list")));
 }
