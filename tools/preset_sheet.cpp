@@ -53,7 +53,7 @@ void SaveNames(const std::string& folder)
     manager.ChangeFile([](YXMLItem& root) {
         AddPresets(root, "Master", 3);
         YXMLItem& mastering = AddFolder(root, "Mastering");
-        AddPresets(mastering, "Gentle glue, long release", 40);
+        AddPresets(mastering, "Gentle glue", 40);
         AddFolder(AddFolder(mastering, "Loud"), "Very loud");
         AddFolder(root, "Drums");
         AddFolder(root, "New folder ");
