@@ -373,6 +373,7 @@ private:
     YDrawer& GetWindowDrawer() override;
 
     // --- The tree
+    void LoadGuarded(const YXMLItem& element);
     void TakeLayout(std::unique_ptr<YLayout> layout);
     void AppendTree(std::vector<YControl*>& controls);
     void DetachStyle();

@@ -303,8 +303,12 @@ bool YControl::OnWindowMouseDown(const YSystemEvent& event)
 
 void YControl::AddWindowEventFilter()
 {
-    if (YWindowDescriptor* const descriptor = GetDescriptor())
-        descriptor->eventFilters.Add(this);
+    YWindowDescriptor* const descriptor = GetDescriptor();
+    if (!descriptor)
+        return;
+    while (descriptor->eventFilters.Remove(nullptr)) {
+    } // those that are gone
+    descriptor->eventFilters.Add(this);
 }
 
 void YControl::MakeDefaultButton()

@@ -97,6 +97,14 @@ const Key Keys[] = {
 
 void YControl::LoadFromXml(const YXMLItem& element)
 {
+    LoadGuarded(element);
+    Relayout();
+}
+
+// In an open window each key and each child would arrange everything anew.
+void YControl::LoadGuarded(const YXMLItem& element)
+{
+    const YWindowUpdateGuard guard(*this);
     if (element.HasAttribute("id")) {
         id_ = element.GetCachedAttribute();
         isUnnamed_ = false;

@@ -1,5 +1,8 @@
 #include "gui/band_layouts.h"
 #include "gui/static.h"
+#include "gui/switch_layout.h"
+#include "gui/xml_loader.h"
+#include "streams/xml_item.h"
 #include "tests/support/plain_window.h"
 
 #include <gmock/gmock.h>
@@ -88,6 +91,104 @@ TEST_F(TwoEars, KnowWhoIsUnderThePointerAfterADrag)
     window.Release(MiddleOf(a));
     EXPECT_FALSE(b.IsMouseInside());
     EXPECT_TRUE(a.IsMouseInside());
+}
+
+TEST_F(TwoEars, HoldTheMouseUntilTheLastButtonIsUp)
+{
+    window.Press(MiddleOf(b));
+    window.Do({.kind = platform::InputEvent::RightDown, .point = MiddleOf(b)});
+    window.Do({.kind = platform::InputEvent::RightUp, .point = MiddleOf(a)});
+    EXPECT_EQ(b.GetPressedButtons(), platform::LeftButton);
+    EXPECT_TRUE(b.HasCapture());
+    window.Release(MiddleOf(a));
+    EXPECT_EQ(b.GetPressedButtons(), 0);
+    EXPECT_FALSE(b.HasCapture());
+}
+
+TEST_F(TwoEars, LetGoOfTheMouseWhenTheyAreHidden)
+{
+    window.Press(MiddleOf(b));
+    b.SetVisible(false);
+    EXPECT_EQ(platform::Window::GetCapturing(), nullptr);
+    told.clear();
+    window.Click(MiddleOf(a));
+    EXPECT_EQ(told.back(), "a click");
+}
+
+// Whatever puts a control out of reach moves the focus on.
+TEST(Focus, LeavesWhatCannotBeReached)
+{
+    const struct {
+        const char* name;
+        void (*change)(YControl& panel);
+    } changes[] = {{"hidden", [](YControl& panel) { panel.SetVisible(false); }},
+                   {"disabled", [](YControl& panel) { panel.SetEnabled(false); }},
+                   {"collapsed", [](YControl& panel) { panel.SetCollapsed(true); }},
+                   {"another page",
+                    [](YControl& panel) {
+                        auto& pages = static_cast<YLayoutSwitch&>(*panel.GetParent()->GetLastLayout());
+                        pages.ShowControl(pages.GetControls()[1]);
+                    }},
+                   {"deleted", [](YControl& panel) { delete &panel; }}};
+    for (const auto& [name, change] : changes) {
+        PlainWindow window;
+        YControl& outside = window.Add<YControl>("outside");
+        window.AddLayout<YLayoutTop>().AddControl(outside);
+        YLayout& pages = window.AddLayout<YLayoutSwitch>();
+        YPanel& panel = window.Add<YPanel>("panel");
+        panel.SetCaptionType(YCaptionType::Small);
+        panel.AddLayout<YLayoutTop>().AddControl(panel.Add<YControl>("inside"));
+        pages.AddControl(panel);
+        pages.AddControl(window.Add<YPanel>("other"));
+        pages.GetControls()[1]->SetVisible(false);
+        window.ShowModeless(nullptr);
+        panel.GetChildren()[0]->SetFocus();
+        ASSERT_TRUE(panel.GetChildren()[0]->HasFocus()) << name;
+        change(panel);
+        window.PressKey(platform::KeyTab);
+        EXPECT_TRUE(outside.HasFocus()) << name;
+    }
+}
+
+TEST(ControlState, IsFoundWithoutNames)
+{
+    YXMLItem state("state");
+    for (const bool isSaving : {true, false}) {
+        PlainWindow window;
+        YPanel& panel = window.Add<YPanel>("");
+        panel.isCollapsable = true;
+        panel.SetCollapsed(isSaving);
+        isSaving ? static_cast<void>(window.SaveState(state)) : window.LoadState(state);
+        EXPECT_TRUE(panel.IsCollapsed());
+    }
+}
+
+TEST(HelpButton, ComesWithTheTextUnlessItIsUnwanted)
+{
+    YPanel panel(nullptr);
+    EXPECT_FALSE(panel.ShowsHelpButton());
+    panel.SetHelpText("Keeps the peaks down.");
+    EXPECT_TRUE(panel.ShowsHelpButton());
+    YXMLItem element("panel");
+    element.SetAttribute("showhelp", "0");
+    panel.LoadFromXml(element);
+    EXPECT_FALSE(panel.ShowsHelpButton());
+}
+
+TEST(Description, IsArrangedOnceInAnOpenWindow)
+{
+    YXmlLoader::AddGuiElements();
+    PlainWindow window;
+    window.ShowModeless(nullptr);
+    YXMLItem element("window");
+    YXMLItem& column = element.AddSubItem("vertical");
+    for (int i = 0; i < 100; ++i)
+        column.AddSubItem("control").SetAttribute("visible", i % 2 ? "0" : "1");
+    int& attached = static_cast<PlainStyle&>(window.GetStyle()).attached;
+    attached = 0;
+    window.LoadFromXml(element);
+    EXPECT_EQ(window.GetChildren().Count(), 100);
+    EXPECT_LE(attached, 101);
 }
 
 } // namespace

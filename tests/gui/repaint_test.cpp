@@ -179,7 +179,7 @@ TEST(Repainting, ShowsWhatPaintingAllOfItShows)
 struct Meters : testing::Test {
     Meters()
     {
-        YLayout& row = window.AddLayout<YLayoutLeft>();
+        YLayout& row = window.AddLayout<YLayoutTop>();
         for (Picture* picture : {&first, &between, &last})
             row.AddControl(*picture);
         overlay.isOverlay = true;
