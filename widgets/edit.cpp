@@ -436,6 +436,7 @@ void YEdit::Paint(YDrawer& drawer)
 
 void YEdit::PaintLine(YDrawer& drawer, const Line& line, const YRect& row)
 {
+    constexpr YColor InFull = {255, 255, 255}; // only its opacity counts where colours are inverted
     const int left = GetLineLeft(line);
     const YString shown = GetShown(line.start, line.length);
     drawer.AlignedTextOut(drawer.GetFont(YDrawer::ControlFont), {left, row.top, INT32_MAX / 2, row.bottom}, shown,
@@ -445,14 +446,14 @@ void YEdit::PaintLine(YDrawer& drawer, const Line& line, const YRect& row)
     const int end = std::min(selection.end, line.start + line.length);
     if (first < end) {
         const int start = left + GetWidth(line.start, first - line.start);
-        drawer.FillRectangle({start, row.top, start + GetWidth(first, end - first) - 1, row.bottom}, {},
+        drawer.FillRectangle({start, row.top, start + GetWidth(first, end - first) - 1, row.bottom}, InFull,
                              YColorOp::Invert);
     }
     const bool hasCursor = &line == &lines_[static_cast<size_t>(GetCursorLine())];
     if (!isCaretVisible_ || !hasCursor)
         return;
     const int x = left + GetWidth(line.start, text_.GetCursor() - line.start);
-    drawer.VerticalLine(std::min(x, row.right), row.top, row.bottom, {}, YColorOp::Invert);
+    drawer.VerticalLine(std::min(x, row.right), row.top, row.bottom, InFull, YColorOp::Invert);
 }
 
 void YEdit::ShowCaret(bool visible)

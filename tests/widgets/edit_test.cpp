@@ -31,6 +31,27 @@ TEST(Edit, KeepsPairsWhole)
     EXPECT_EQ(window.TakeChanges(), 4);
 }
 
+TEST(Edit, ShowsCursorAndSelection)
+{
+    WidgetWindow<YEdit> window({200, 22}, "Drums");
+    const auto countChanged = [&](auto change) {
+        const YBitmap before = window.widget.SaveScreenshot();
+        change();
+        PlainWindow::Turn();
+        const YBitmap after = window.widget.SaveScreenshot();
+        int count = 0;
+        for (int y = 0; y < after.GetHeight(); ++y) {
+            for (int x = 0; x < after.GetWidth(); ++x)
+                count += before.GetRow(y)[x] == after.GetRow(y)[x] ? 0 : 1;
+        }
+        return count;
+    };
+    EXPECT_GT(countChanged([&] { window.widget.SelectAll(); }), 200);
+    window.widget.SetFocus();
+    PlainWindow::Turn();
+    EXPECT_GT(countChanged([&] { window.widget.OnTimer(); }), 8) << "it blinks";
+}
+
 TEST(Edit, MovesTextThroughTheClipboard)
 {
     WidgetWindow<YEdit> window({200, 22}, "Drums loud");
