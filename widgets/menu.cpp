@@ -98,10 +98,15 @@ YMenu::YMenu(YControl* owner) : YListBox(nullptr)
 
 YMenu::~YMenu()
 {
-    // Now, so that who hears of it can still ask what was chosen.
-    if (!isFinished_)
-        chosenId = -1;
+    isDying_ = true;
     CloseWindow();
+}
+
+// Whoever deletes an open menu knows it, and may be dying too.
+void YMenu::OnNotify()
+{
+    if (!isDying_)
+        YListBox::OnNotify();
 }
 
 void YMenu::LoadItems(const YXMLItem& element)

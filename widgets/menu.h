@@ -49,6 +49,7 @@ public:
 
     YSize GetContentSize() override { return contentSize_; }
     int GetResizableAxes() const override { return NoAxis; }
+    void OnNotify() override;
     bool OnEvent(const YSystemEvent& event) override;
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override;
 
@@ -79,6 +80,7 @@ private:
     YSize contentSize_;
     bool hasSubMenus_ = false;
     bool isFinished_ = true;
+    bool isDying_ = false;
     YControlWatch ownerControl_;
     YWatch<YMenu> openSubMenu_;
     YWatch<YMenu> parentMenu_;
