@@ -3,12 +3,14 @@
 #include "core/exception.h"
 #include "core/format.h"
 #include "dialogs/file_dialog.h"
+#include "dialogs/file_selector.h"
 #include "dialogs/keyboard.h"
 #include "dialogs/message_dialog.h"
 #include "dialogs/other_programs.h"
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
 #include "dialogs/waiting_window.h"
+#include "gui/closing_link.h"
 #include "gui/help_link.h"
 #include "gui/preset_link.h"
 #include "gui/xml_loader.h"
@@ -58,6 +60,10 @@ void AddDialogs()
     YXmlLoader::AddControl("filelistbox", Make<YFileListBox>);
     YXmlLoader::AddControl("fileselector", Make<YFileSelector>);
     AddStyleWindow();
+    AskBeforeClosing = [](YControl& window) {
+        return YMessageDialogWindow::Question(&window, Translate("Are you sure you want to close the application?"),
+                                              true);
+    };
     HelpLink.saveDocumentation = SaveDocumentation;
     HelpLink.saveScreenshot = SaveScreenshot;
     PresetButtons.addPresetButtons = [](YControl& control, YPresetTarget& target, const YString& ownerName,

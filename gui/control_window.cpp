@@ -1,6 +1,7 @@
 // A control as a window, and what of its state is kept.
 
 #include "core/sync.h"
+#include "gui/closing_link.h"
 #include "gui/control.h"
 #include "gui/control_style.h"
 #include "gui/hint_source.h"
@@ -74,7 +75,7 @@ void YControl::ActivateWindow()
 
 bool YControl::CanClose()
 {
-    return true;
+    return !descriptor_ || !descriptor_->asksBeforeClosing || AskBeforeClosing(*this);
 }
 
 bool YControl::IsInDragArea(YPoint point)

@@ -154,6 +154,7 @@ public:
     bool movesByCaptionOnly = true; // otherwise by any point that nobody uses
     bool isPopUp = false;           // menus and hints: the desktop doesn't manage them
     bool closesOnEscape = true;
+    bool asksBeforeClosing = false;
     bool closesOnFocusLoss; // while it is shown for an owner
     bool takesMovesWhileInactive = false;
     bool takesClicksWithoutActivation = false;

@@ -1,4 +1,5 @@
 #include "gui/band_layouts.h"
+#include "gui/closing_link.h"
 #include "gui/static.h"
 #include "gui/switch_layout.h"
 #include "gui/xml_loader.h"
@@ -189,6 +190,21 @@ TEST(Description, IsArrangedOnceInAnOpenWindow)
     window.LoadFromXml(element);
     EXPECT_EQ(window.GetChildren().Count(), 100);
     EXPECT_LE(attached, 101);
+}
+
+TEST_F(TwoEars, StayWhenClosingIsRefused)
+{
+    static bool answer;
+    answer = false;
+    const auto before = std::exchange(AskBeforeClosing, [](YControl&) { return answer; });
+    window.GetDescriptor()->asksBeforeClosing = true;
+    b.SetFocus();
+    EXPECT_TRUE(window.PressKey(platform::KeyEscape));
+    EXPECT_TRUE(window.GetDescriptor()->IsVisible());
+    answer = true;
+    window.PressKey(platform::KeyEscape);
+    EXPECT_FALSE(window.GetDescriptor()->IsVisible());
+    AskBeforeClosing = before;
 }
 
 } // namespace
