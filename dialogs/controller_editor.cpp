@@ -60,7 +60,10 @@ void YControllerEditor::RefreshSection(Section& section)
     }
     const int row = GetRow(section);
     section.parameter->SetContent(section.list->GetItem(row).content);
-    section.learn->isOn = &section.learns[row];
+    if (const YValueRef<bool> learns = &section.learns[row]; !(section.learn->isOn == learns)) {
+        section.learn->isOn = learns;
+        section.panel->Relayout();
+    }
     section.panel->enablesChildren = *section.isEnabled;
 }
 

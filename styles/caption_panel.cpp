@@ -253,9 +253,11 @@ void YCaptionPanel::UpdateItem(Button& button, YCaptionButton& item, int index)
         button.button->SetContents(item.content, switched);
         button.content = item.content;
         button.button->SetSwitchable(item.isSwitchable);
-        if (item.isSwitchable)
-            button.button->BindSwitched(item.isOn);
         control.ComputeMinimalSize();
+    }
+    if (item.isSwitchable && (button.item != &item || !(button.isOn == item.isOn))) {
+        button.button->BindSwitched(item.isOn);
+        button.isOn = item.isOn;
     }
     button.item = &item;
     button.hasSpaceBefore = item.hasSpaceBefore;

@@ -2,6 +2,7 @@
 
 #include "gui/content.h"
 #include "gui/control_watch.h"
+#include "values/value_ref.h"
 
 #include <memory>
 #include <vector>
@@ -33,6 +34,7 @@ private:
         YStyledButton* button = nullptr;
         const YCaptionButton* item = nullptr;
         YSharedContentData content;
+        YValueRef<bool> isOn;
         bool hasSpaceBefore = false;
     };
     class Events;

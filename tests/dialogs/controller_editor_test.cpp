@@ -4,6 +4,7 @@
 #include "dialogs/parameter_selector.h"
 #include "tests/support/product.h"
 #include "tests/support/real_clicks.h"
+#include "widgets/button.h"
 #include "widgets/list_box.h"
 #include "widgets/tracker.h"
 #include "widgets/tree_control.h"
@@ -78,6 +79,14 @@ TEST_F(MIDIWindows, EachRowLearnsByItself)
         EXPECT_EQ(records[0]->controller, 1);
     }
     EXPECT_EQ(Get().midiControllers.notes[0]->note, 48);
+
+    auto& learn = FindControl<YButton>(FindControl<YControl>(editor, "MIDI"), "Button0");
+    EXPECT_FALSE(learn.IsSwitched());
+    ClickOn(learn);
+    EXPECT_TRUE(learn.IsSwitched());
+    Get().OnMIDILearn.Send({.channel = 5, .code = 90});
+    EXPECT_EQ(records[0]->controller, 90);
+    EXPECT_EQ(records[3]->controller, 90);
 }
 
 TEST_F(MIDIWindows, PositionsSpeakLikeTheParameterThatIsMoved)
