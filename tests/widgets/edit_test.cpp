@@ -34,7 +34,7 @@ TEST(Edit, KeepsPairsWhole)
 TEST(Edit, ShowsCursorAndSelection)
 {
     WidgetWindow<YEdit> window({200, 22}, "Drums");
-    const auto countChanged = [&](auto change) {
+    const auto countInverted = [&](auto change) {
         const YBitmap before = window.widget.SaveScreenshot();
         change();
         PlainWindow::Turn();
@@ -42,14 +42,14 @@ TEST(Edit, ShowsCursorAndSelection)
         int count = 0;
         for (int y = 0; y < after.GetHeight(); ++y) {
             for (int x = 0; x < after.GetWidth(); ++x)
-                count += before.GetRow(y)[x] == after.GetRow(y)[x] ? 0 : 1;
+                count += std::abs(before.GetRow(y)[x].red - after.GetRow(y)[x].red) > 100 ? 1 : 0;
         }
         return count;
     };
-    EXPECT_GT(countChanged([&] { window.widget.SelectAll(); }), 200);
+    EXPECT_GT(countInverted([&] { window.widget.SelectAll(); }), 200);
     window.widget.SetFocus();
     PlainWindow::Turn();
-    EXPECT_GT(countChanged([&] { window.widget.OnTimer(); }), 8) << "it blinks";
+    EXPECT_GT(countInverted([&] { window.widget.OnTimer(); }), 8) << "it blinks";
 }
 
 TEST(Edit, MovesTextThroughTheClipboard)
