@@ -4,6 +4,14 @@
 #include "gui/control_style.h"
 #include "streams/xml_item.h"
 
+YCheckBoxGroup::~YCheckBoxGroup()
+{
+    for (const YWatch<YCheckBox>& member : members_) {
+        if (member)
+            member->group_ = nullptr;
+    }
+}
+
 void YCheckBoxGroup::Add(YCheckBox& box)
 {
     members_.Add(&box);

@@ -10,6 +10,11 @@ class YCheckBox;
 // Boxes of which exactly one is checked.
 class YCheckBoxGroup {
 public:
+    YCheckBoxGroup() = default;
+    ~YCheckBoxGroup(); // boxes may outlive it
+    YCheckBoxGroup(const YCheckBoxGroup&) = delete;
+    YCheckBoxGroup& operator=(const YCheckBoxGroup&) = delete;
+
     void Add(YCheckBox& box);
 
 private:

@@ -102,6 +102,25 @@ TEST(Button, OfAGroupTellsOnlyOfAnotherChoice)
     EXPECT_EQ(window.TakeChanges(), 1);
 }
 
+TEST(CheckBox, OutlivesItsGroup)
+{
+    WidgetWindow<YCheckBox> window({80, 24}, YSharedContentData("One of"));
+    YCheckBox& other = window.Add<YCheckBox>("", YSharedContentData("Another"));
+    other.SetPosition({0, 40});
+    auto group = std::make_unique<YCheckBoxGroup>();
+    group->Add(window.widget);
+    group->Add(other);
+    other.SetChecked(true);
+    for (int i = 0; i < 2; ++i) {
+        window.ClickAt({5, 10}); // the second one lets it checked
+        EXPECT_TRUE(window.widget.IsChecked());
+        EXPECT_FALSE(other.IsChecked());
+    }
+    group.reset();
+    window.ClickAt({5, 10});
+    EXPECT_FALSE(window.widget.IsChecked());
+}
+
 TEST(CheckBox, ReadsStoredStatesWithinItsOwn)
 {
     bool flag = false;
