@@ -111,4 +111,40 @@ TEST_P(RandomLayouts, FitIntoWhatWasMeasured)
 
 INSTANTIATE_TEST_SUITE_P(, RandomLayouts, testing::Values(AddBands, AddGrid, AddCorners));
 
+TEST(GridLayout, GoesOnWhereItWasWhenControlsLeave)
+{
+    YPanel panel(nullptr);
+    YLayoutGrid& grid = panel.AddLayout<YLayoutGrid>(2, 4);
+    const auto add = [&] {
+        YControl& control = panel.Add<YControl>("");
+        grid.AddControl(control);
+        return &control;
+    };
+    YControl& below = panel.Add<YControl>("");
+    grid.SetCell(0, 3, below);
+    const YControl* const first = add();
+    delete &below;
+    add();
+    const YControl* const third = add();
+    LayOut(panel);
+    EXPECT_EQ(grid.GetControls().Count(), 3); // nobody was thrown out
+    EXPECT_EQ(third->GetRectInParent().left, first->GetRectInParent().left);
+    EXPECT_GT(third->GetRectInParent().top, first->GetRectInParent().bottom);
+}
+
+TEST(GridLayout, TakesNonsenseForTheNearestSense)
+{
+    for (const int columns : {-1, 0, 1000}) {
+        YPanel panel(nullptr);
+        YLayoutGrid& grid = panel.AddLayout<YLayoutGrid>(columns, -1);
+        for (int i = 0; i < 70; ++i) {
+            YControl& control = panel.Add<YControl>("");
+            grid.AddControl(control);
+            grid.SetControlSpan(control, i % 5 ? 0 : 1000, true);
+        }
+        LayOut(panel);
+        ASSERT_NO_FATAL_FAILURE(ExpectOrder(panel)) << columns;
+    }
+}
+
 } // namespace
