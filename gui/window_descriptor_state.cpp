@@ -88,6 +88,8 @@ std::unique_ptr<YXMLItem> YWindowDescriptor::LoadState()
 bool YWindowDescriptor::PlaceAsSaved(const YXMLItem& state)
 {
     if (savesSize && GetNumber(state, "maximized", 0) != 0) {
+        if (movesToScreenCenter)
+            MoveToScreenCenter(); // it goes back there
         Maximize();
         return true;
     }

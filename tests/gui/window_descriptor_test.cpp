@@ -307,6 +307,11 @@ TEST(WindowDescriptor, ComesBackAsItWasLeft)
     // Only the size: it is centred again.
     EXPECT_EQ(open(false, true, [](PlainRoot& plain) { plain.window.SetSize({400, 300}); }), centred);
     EXPECT_EQ(open(false, true, nothing), (YRect{759, 389, 1158, 688}));
+    open(true, true, [](PlainRoot& plain) { plain.window.Maximize(); });
+    open(true, true, [&](PlainRoot& plain) {
+        plain.window.Restore();
+        EXPECT_EQ(plain.window.GetRect(), centred);
+    });
 
     const struct {
         const char* stored;
