@@ -17,6 +17,7 @@
 #include "values/value_list.h"
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
+#include "widgets/scroller.h"
 #include "widgets/selector.h"
 
 namespace {
@@ -81,17 +82,21 @@ YSettingsWindow::YSettingsWindow(YCustomEditor& editor)
     : YWindow(&editor.GetWindow(), "Settings", Translate("Settings")), editor_(editor)
 {
     savesChildrenState = false;
-    YLayoutGrid& grid = AddLayout<YLayoutGrid>(2, 0);
-    AddGeneral(AddPanel(grid, "general", "General settings"));
-    AddCrossover(AddPanel(grid, "Crossover", "Crossover"));
-    AddChannels(AddPanel(grid, "Channel", "Channel mode"));
-    AddProtection(AddPanel(grid, "Modulator", "Automation protection"));
+    YScroller& scroller = Add<YScroller>("scroller", YScroller::NoBars);
+    SetClientControl(&scroller);
+    YControl& page = scroller.GetContainer();
+    YLayoutGrid& grid = page.AddLayout<YLayoutGrid>(2, 0);
+    AddGeneral(AddPanel(page, grid, "general", "General settings"));
+    AddCrossover(AddPanel(page, grid, "Crossover", "Crossover"));
+    AddChannels(AddPanel(page, grid, "Channel", "Channel mode"));
+    AddProtection(AddPanel(page, grid, "Modulator", "Automation protection"));
+    scroller.FitScreen();
     Refresh();
 }
 
-YPanel& YSettingsWindow::AddPanel(YLayout& grid, const char* name, const char* caption)
+YPanel& YSettingsWindow::AddPanel(YControl& page, YLayout& grid, const char* name, const char* caption)
 {
-    YPanel& panel = Add<YPanel>(name);
+    YPanel& panel = page.Add<YPanel>(name);
     panel.SetCaption(Translate(caption), YCaptionType::Normal);
     grid.AddControl(panel);
     return panel;

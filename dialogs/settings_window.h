@@ -23,7 +23,7 @@ private:
         std::function<void(bool)> set;
     };
 
-    YPanel& AddPanel(YLayout& grid, const char* name, const char* caption);
+    YPanel& AddPanel(YControl& page, YLayout& grid, const char* name, const char* caption);
     YCheckBox& AddBox(YPanel& panel, const char* name, const YString& text, std::function<bool()> get,
                       std::function<void(bool)> set, YCheckBoxGroup* group = nullptr);
     void AddGeneral(YPanel& panel);

@@ -3,6 +3,7 @@
 #include "gui/band_layouts.h"
 #include "gui/corner_layout.h"
 #include "gui/static.h"
+#include "gui/window_descriptor.h"
 #include "platform/screen.h"
 #include "streams/xml_item.h"
 #include "widgets/scroll_bar.h"
@@ -69,7 +70,8 @@ YSize YScroller::GetNeededSize(YSize)
 YSize YScroller::GetContentSize()
 {
     const YSize needed = container_->GetMinimalSize();
-    return {horizontalBar_->IsVisible() ? 0 : needed.width, verticalBar_->IsVisible() ? 0 : needed.height};
+    return {horizontalBar_->IsVisible() ? leastVisible_.width : needed.width,
+            verticalBar_->IsVisible() ? leastVisible_.height : needed.height};
 }
 
 void YScroller::UpdateVisibleRect()
@@ -89,6 +91,17 @@ void YScroller::UpdateVisibleRect()
     }
     container_->SetSize(size);
     container_->SetPosition({-offset.x, -offset.y});
+}
+
+void YScroller::FitScreen()
+{
+    constexpr int WindowParts = 100;
+    container_->UpdateLayoutSizes();
+    const YSize needed = container_->GetMinimalSize();
+    const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
+    leastVisible_ = {area.Width() - WindowParts, area.Height() - WindowParts};
+    horizontalBar_->SetVisible(needed.width > leastVisible_.width);
+    verticalBar_->SetVisible(needed.height > leastVisible_.height);
 }
 
 void YScroller::Refresh()

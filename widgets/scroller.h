@@ -22,6 +22,8 @@ public:
     YSize GetContentSize() override;
     int GetResizableAxes() const override { return BothAxes; }
     void UpdateVisibleRect() override;
+    // For windows that are as large as what they hold: shows bars when that is larger than the screen.
+    void FitScreen();
     // The container needs another size.
     void Refresh() override;
     bool OnEvent(const YSystemEvent& event) override;
@@ -37,6 +39,7 @@ private:
     YScrollBar* horizontalBar_;
     YScrollBar* verticalBar_;
     YContainer* container_;
+    YSize leastVisible_; // where a bar shows the rest
 };
 
 // A long text with a scroll bar.

@@ -91,7 +91,8 @@ TEST_P(WindowOnDesktop, AClickElsewhereReachesTheHostAndClosesWhatWantsIt)
     host.TakeEvents();
     desktop.Click(450, 350);
     EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); }));
-    EXPECT_NE(host.TakeEvents().find("press 1"), std::string::npos);
+    std::string heard; // a window manager hands the press on when it is ready
+    EXPECT_TRUE(Await([&] { return (heard += host.TakeEvents()).find("press 1") != std::string::npos; }));
 }
 
 TEST_P(WindowOnDesktop, ADialogTakesWhatIsMeantForTheWindowBelow)

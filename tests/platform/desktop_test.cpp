@@ -351,7 +351,9 @@ TEST_P(WindowOnDesktop, LosesTheFocusToAPressElsewhere)
     Settle([&] { return !menu.hasFocus; });
     EXPECT_FALSE(menu.hasFocus);
     EXPECT_EQ(Window::GetFocused(), nullptr);
-    EXPECT_THAT(elsewhere.TakeEvents(), testing::HasSubstr("press 1"));
+    std::string heard; // a window manager hands the press on when it is ready
+    Settle([&] { return (heard += elsewhere.TakeEvents()).find("press 1") != std::string::npos; });
+    EXPECT_THAT(heard, testing::HasSubstr("press 1"));
 }
 
 TEST_P(WindowOnDesktop, SurvivesAHostThatDestroysItsWindow)
