@@ -11,6 +11,7 @@
 
 class YButton;
 class YControlValue;
+class YScroller;
 
 // The window "MIDI settings": which controllers and notes move which parameters, and what steps through the presets.
 // Everything counts at once. It learns as long as it exists.
@@ -103,6 +104,7 @@ private:
 
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
     YStringList sources_; // by YMIDIControllerCode
+    YScroller& scroller_;
     YContainer& sections_;
     Section controllers_;
     Section notes_;

@@ -9,6 +9,7 @@
 #include "widgets/button.h"
 #include "widgets/check_box.h"
 #include "widgets/dialog_buttons.h"
+#include "widgets/scroller.h"
 #include "widgets/switcher.h"
 #include "widgets/tracker.h"
 #include "widgets/value_rows.h"
@@ -116,25 +117,20 @@ YStringList ListSources()
 class YControllerEditor::SwitchPanel final : public YPanel {
 public:
     using YPanel::YPanel;
-    ~SwitchPanel() override { ClearHintSources(); }
 
     YCaptionButton& AddSwitch(const char* text, const char* help, const YValueRef<bool>& isOn)
     {
-        YCaptionButton& button = *switches_.emplace_back(std::make_unique<YCaptionButton>(
-            text, YSharedContentData(Translate(text), YTextLayout::OneLine), true, isOn));
-        button.helpText = Translate(help);
-        AddHintSource(button);
-        return button;
+        return switches_.AddSwitch(text, {Translate(text), YTextLayout::OneLine}, isOn, Translate(help));
     }
 
 private:
-    std::vector<std::unique_ptr<YCaptionButton>> switches_;
+    YCaptionButtons switches_ = YCaptionButtons(*this);
 };
 
 YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioPluginAdapter& plugin, int row,
                                      bool learns)
     : YWindow(owner, "MIDISettings", Translate("MIDI settings")), plugin_(plugin), sources_(ListSources()),
-      sections_(Add<YContainer>("Sections"))
+      scroller_(Add<YScroller>("Sections", YScroller::NoBars)), sections_(scroller_.GetContainer())
 {
     savesChildrenState = false;                 // what they show is the plug-in's
     GetDescriptor()->closesOnFocusLoss = false; // one plays on the host's keyboard meanwhile
@@ -146,7 +142,7 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
     presetBar_ = std::make_unique<YPresetBar>(
         *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName + "Controllers", YSettingsKind::Unknown),
         YPresetBar::PreviousAndNext);
-    SetClientControl(&sections_);
+    SetClientControl(&scroller_);
     sections_.AddLayout<YLayoutVertical>();
     AddControllers();
     AddNotes();
@@ -154,6 +150,7 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
     notes_.parameter->OnClick.AddHandler(*this, &YControllerEditor::HearNoteButton);
     AddPresetSwitch();
     YDialogButtons::CreateOkCancel(*this, false);
+    scroller_.FitScreen();
 
     controllers_.list->SetSelectedIndex(row);
     controllers_.learns[GetRow(controllers_)] = learns;

@@ -41,7 +41,6 @@ YEnvelopeEditorControl::YEnvelopeEditorControl(YControl* parent, const YString& 
 YEnvelopeEditorControl::~YEnvelopeEditorControl()
 {
     presets_.reset();
-    ClearHintSources();
 }
 
 void YEnvelopeEditorControl::Show(const YEnvelope& envelope)
@@ -71,7 +70,6 @@ YEnvelopeEditor::YEnvelopeEditor(YControl* owner, const YString& name, const YSt
 YEnvelopeEditor::~YEnvelopeEditor()
 {
     presets_.reset();
-    ClearHintSources();
 }
 
 void YEnvelopeEditor::Restore()

@@ -64,7 +64,6 @@ YSignalGeneratorEditor::YSignalGeneratorEditor(YControl* parent, const YString& 
 YSignalGeneratorEditor::~YSignalGeneratorEditor()
 {
     presets_.reset();
-    ClearHintSources();
 }
 
 // --- What it consists of

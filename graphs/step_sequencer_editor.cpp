@@ -108,7 +108,6 @@ YStepSequencerEditor::YStepSequencerEditor(YControl* owner, const YString& name,
 YStepSequencerEditor::~YStepSequencerEditor()
 {
     presets_.reset();
-    ClearHintSources();
 }
 
 void YStepSequencerEditor::AddCommands()
@@ -127,13 +126,11 @@ void YStepSequencerEditor::AddCommands()
         return;
     add("RandomShapes", "Random shapes", "<name>Random shapes button</name> gives each step a shape by chance.",
         &YStepSequencerEditor::HearRandomShapes);
-    baseButton_ = std::make_unique<YCaptionButton>("StepBaseLowest",
-                                                   YSharedContentData(Translate("Base on 0%"), YTextLayout::OneLine),
-                                                   true, YValueRef<bool>(&generator_->stepBaseLowest));
-    baseButton_->helpText = Translate(
-        "<name>Base on 0% button</name> lets the steps start from the bottom instead of the middle of the graph.");
-    baseButton_->OnClick.AddHandler(*this, &YStepSequencerEditor::HearBase);
-    AddHintSource(*baseButton_);
+    captionButtons_.AddSwitch(
+        "StepBaseLowest", {Translate("Base on 0%"), YTextLayout::OneLine}, &generator_->stepBaseLowest,
+        Translate(
+            "<name>Base on 0% button</name> lets the steps start from the bottom instead of the middle of the graph."),
+        *this, &YStepSequencerEditor::HearBase);
 }
 
 void YStepSequencerEditor::AddShapes()

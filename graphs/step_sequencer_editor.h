@@ -71,6 +71,6 @@ private:
     YGraphEditor* editor_ = nullptr;
     YShared<int> drawnShape_ = -1; // given to the steps that are drawn; -1: they keep theirs
     std::array<YBitmap, ShapeCount> shapePictures_;
-    std::unique_ptr<YCaptionButton> baseButton_;
+    YCaptionButtons captionButtons_ = YCaptionButtons(*this);
     std::unique_ptr<YPresetLink> presets_;
 };

@@ -16,6 +16,14 @@ YCaptionButtons::~YCaptionButtons()
     }
 }
 
+YCaptionButton& YCaptionButtons::AddSwitch(const YString& name, const YSharedContentData& content,
+                                           const YValueRef<bool>& isOn, const YString& help)
+{
+    auto made = std::make_unique<YCaptionButton>(name, content, true, isOn);
+    made->helpText = help;
+    return Take(std::move(made));
+}
+
 YCaptionButton& YCaptionButtons::Take(std::unique_ptr<YCaptionButton> button)
 {
     control_->AddHintSource(*button);

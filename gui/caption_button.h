@@ -61,6 +61,9 @@ public:
     {
         return Add(std::make_unique<YCaptionButton>(name, content, true, isOn), help, owner, handler);
     }
+    // Whose variable is all that counts.
+    YCaptionButton& AddSwitch(const YString& name, const YSharedContentData& content, const YValueRef<bool>& isOn,
+                              const YString& help);
     YCaptionButton& GetLast() const { return *buttons_.back(); }
 
 private:

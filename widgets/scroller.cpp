@@ -1,6 +1,7 @@
 #include "widgets/scroller.h"
 
 #include "gui/band_layouts.h"
+#include "gui/control_style.h"
 #include "gui/corner_layout.h"
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
@@ -95,11 +96,11 @@ void YScroller::UpdateVisibleRect()
 
 void YScroller::FitScreen()
 {
-    constexpr int WindowParts = 100;
+    constexpr int WindowParts = 80; // title, buttons, frame
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
     const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
-    leastVisible_ = {area.Width() - WindowParts, area.Height() - WindowParts};
+    leastVisible_ = {area.Width() - GetStyle().ScaleX(WindowParts), area.Height() - GetStyle().ScaleY(WindowParts)};
     horizontalBar_->SetVisible(needed.width > leastVisible_.width);
     verticalBar_->SetVisible(needed.height > leastVisible_.height);
 }
