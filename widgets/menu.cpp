@@ -19,7 +19,7 @@ constexpr int TrembleDistance = 4;
 YSharedContentData MakeRow(const YString& icon, const YString& text, std::span<const YBitmap* const> pictures = {})
 {
     YSharedContentData row = YSharedContentData::FromSTML(
-        Format("<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX fillalpha=50 padding=3>"
+        Format("<tr padding=0 cellspaces=0 height=100%><td valign=center width=MaxStdIconSizeX padding=5>"
                "{0}</td>{1}</tr>",
                icon, text),
         pictures);
