@@ -126,7 +126,7 @@ YViewer::YViewer(YControl* parent, const YString& name, const YSharedContentData
     text_->SetContent(content);
     GetContainer().SetClientControl(text_);
     if (fitsScreen)
-        minimalClientSize = ChooseSize();
+        chosenSize_ = ChooseSize();
 }
 
 void YViewer::SetContent(const YSharedContentData& content)

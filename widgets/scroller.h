@@ -50,11 +50,12 @@ public:
 
     void SetContent(const YSharedContentData& content);
     // Its text wraps in any width.
-    YSize GetContentSize() override { return {}; }
+    YSize GetContentSize() override { return chosenSize_; }
 
 private:
     YSize GetNeededSize(YSize visible) override;
     YSize ChooseSize() const;
 
     YStatic* text_;
+    YSize chosenSize_;
 };
