@@ -46,8 +46,11 @@ void YControl::MoveFocusOut()
 
 void YControl::FocusNext()
 {
+    const YControl* const focused = GetFocusedControl();
     if (YControl* const next = GetNextFocusable())
         next->SetFocus();
+    else if (focused && !focused->CanFocus())
+        MoveFocusTo(nullptr);
 }
 
 void YControl::FocusPrevious()
@@ -72,7 +75,7 @@ bool YControl::CanFocus() const
     if (!isTabStop || !acceptsInput || !IsEffectivelyEnabled())
         return false;
     const YWindowDescriptor* const descriptor = GetDescriptor();
-    if (!descriptor || (!descriptor->IsVisible() && !IsWindowReady()))
+    if (!descriptor || !descriptor->IsVisible())
         return true; // while the window is built, everything counts
     if (!IsVisibleInWindow())
         return false;

@@ -126,11 +126,14 @@ void YWindowDescriptor::Open()
     if (!owner_ && !isShownForOwner_)
         YWindows::Require().windowSystem.lastEditor = this;
     PrepareForDisplay();
-    if (self && !(focusedControl && focusedControl->CanFocus()))
-        root_.FocusNext();
     if (!self || !isOpen_)
         return;
     isVisible_ = true;
+    // From now on hidden controls don't count any more.
+    if (!(focusedControl && focusedControl->CanFocus()))
+        root_.FocusNext();
+    if (!self || !isVisible_)
+        return;
     window_.Show(isEmbedded_ ? platform::Window::Embedded
                  : isPopUp   ? platform::Window::PopUp
                              : platform::Window::Dialog);

@@ -151,6 +151,18 @@ TEST(Focus, LeavesWhatCannotBeReached)
     }
 }
 
+TEST(Focus, BeginsWithTheFirstControlThatShows)
+{
+    PlainWindow window;
+    YLayout& row = window.AddLayout<YLayoutTop>();
+    for (const char* const name : {"hidden", "shown"})
+        row.AddControl(window.Add<YControl>(name));
+    window.GetChildren()[0]->SetFocus(); // it may still be shown
+    window.GetChildren()[0]->SetVisible(false);
+    window.ShowModeless(nullptr);
+    EXPECT_TRUE(window.GetChildren()[1]->HasFocus());
+}
+
 TEST(ControlState, IsFoundWithoutNames)
 {
     YXMLItem state("state");
