@@ -366,7 +366,9 @@ void YCustomEditor::AddMasterPanel()
 {
     YContainer& container = control_.Add<YContainer>("PluginParametersContainer");
     control_.SetClientControl(&container);
-    container.minimalClientSize.width = LeastPanelWidth;
+    // Small letters are wider than their scale.
+    const bool isReduced = control_.GetStyle().ScaleX(100) < 100;
+    container.minimalClientSize.width = isReduced ? LeastPanelWidth + 12 : LeastPanelWidth;
     masterPanel_ = new YMasterPanel(&container, plugin_, kind_);
     container.AddLayout<YLayoutBottom>().AddControl(*masterPanel_);
 }
