@@ -222,7 +222,8 @@ bool YKeyboardControl::TypesCapital() const
     if (capitals_ != Capitals::Automatic)
         return capitals_ == Capitals::Always;
     const YString& text = target_->GetText();
-    int before = target_->GetCursorPosition() - 1;
+    const YEditText::Range selection = target_->GetSelection(); // what is typed takes its place
+    int before = (selection.IsEmpty() ? target_->GetCursorPosition() : selection.first) - 1;
     while (before >= 0 && text[before] <= ' ')
         --before;
     return before < 0 || text[before] == '.' || text[before] == '!' || text[before] == '?';
@@ -253,7 +254,8 @@ void YKeyboardControl::HearSpecialKey(const YOnClickParams& params)
         event.modifiers = platform::ControlKey;
     for (const YSystemEvent::Kind kind : {YSystemEvent::KeyDown, YSystemEvent::KeyUp}) {
         event.kind = kind;
-        if (target_)
-            target_->OnEvent(event);
+        // What the edit has no use for is the window's, as from a real keyboard: Enter presses the default button.
+        if (target_ && !target_->OnEvent(event) && target_)
+            target_->GetWindow().RouteEvent(event);
     }
 }
