@@ -65,6 +65,7 @@ public:
         AddLayout<YLayoutTop>().AddControl(*copy_);
         YButton& close = Add<YButton>("Close", YButton::Standard::Close);
         close.isTabStop = false;
+        close.MakeDefault();
         AddLayout<YLayoutBottom>().AddControl(close);
         YKeyboardControl& keys = Add<YKeyboardControl>("Keys", *copy_);
         SetClientControl(&keys);
