@@ -170,7 +170,7 @@ public:
     // Makes room for the control's own decoration inside its frame.
     virtual void AddDecorationSize(YRect& /*content*/, YRect& /*client*/) {}
     virtual void UpdateVisibleRect();
-    virtual void OnWindowSizeChanged() {}
+    void OnWindowSizeChanged() override {}
 
     // --- Painting
     void Invalidate();

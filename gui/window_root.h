@@ -35,6 +35,8 @@ public:
     virtual YSize GetSize() const = 0;
     // The window follows.
     virtual void SetSize(YSize size) = 0;
+    // After a change that wasn't the window's or the desktop's.
+    virtual void OnWindowSizeChanged() = 0;
     virtual YSize GetMinimalSize() const = 0;
     virtual YSize GetMaximalSize() const = 0;
     // Then it keeps the size that it has without being so.

@@ -93,8 +93,13 @@ void YWindows::RelayoutStyleUsers(const YControlStyle& style, YPointF growth)
         YWindowRoot& root = window->GetRoot();
         const YSize size = root.GetSize();
         root.ResetSizeCache();
-        if (window && !(growth == YPointF{1, 1}))
+        if (!window)
+            continue;
+        const YSize needed = root.GetSize();
+        if (!(growth == YPointF{1, 1}))
             root.SetSize({static_cast<int>(std::lround(size.width * growth.x)),
                           static_cast<int>(std::lround(size.height * growth.y))});
+        if (window && root.GetSize() == needed && !(needed == size))
+            root.OnWindowSizeChanged(); // nobody has said so yet
     }
 }

@@ -21,12 +21,17 @@ bool RunInLoop(const char* operation, Body body)
 bool YAudioPlugin::CreateEditor()
 {
     return RunInLoop("YAudioPlugin::CreateEditor", [this] {
-        const YLockGuard guard(editorLock);
+        YLockGuard guard(editorLock);
         if (!editor_)
             return DoCreateEditor();
+        const YEditorSize before = editor_->GetSize();
         editor_->DestroyContents();
         CreateEditorContents();
-        GetEditorSize();
+        editor_->SetSize({}); // what these need, not what the last ones had
+        const YEditorSize size = GetEditorSize();
+        guard.Release(); // hosts answer from other threads, too
+        if (editorOpen_ && !(size == before))
+            ResizeEditor(size);
         return true;
     });
 }

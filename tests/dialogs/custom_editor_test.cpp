@@ -22,6 +22,11 @@ public:
     }
     void GenerateMIDIEvent(int, const uint8_t*) override {}
     void ReportLatency() override { ++latencyReports; }
+    bool ChangeEditorSize(int width, int height) override
+    {
+        room = {width, height};
+        return true;
+    }
     void BeginGesture(int index) override { held.insert(index); }
     void EndGesture(int index) override { held.erase(index); }
 
@@ -29,6 +34,7 @@ public:
     std::set<int> held;
     bool sentOutsideGesture = false;
     int latencyReports = 0;
+    YEditorSize room;
 };
 
 // The product with its editor open, in a window without a desktop.
@@ -123,6 +129,24 @@ TEST_F(CustomEditor, ShowsAndIsBuiltAnewInEachMode)
         EXPECT_GE(gain.GetSize().width, 100) << mode;
         Drag("InputGain.Editor", {20, -20});
     }
+}
+
+TEST_F(CustomEditor, AsksTheHostForTheRoomThatAnotherModeNeeds)
+{
+    SetPluginEditorMaker(MakePluginEditor);
+    YPluginConfiguration::SetEditorMode(0);
+    ASSERT_TRUE(plugin->DoCreateEditor());
+    plugin->GetEditorSize();
+    plugin->SetEditorOpen(true);
+    plugin->GetEditor()->CreateNativeWindows();
+    const YEditorSize sliders = plugin->GetEditor()->GetSize();
+    for (const int mode : {1, 0}) {
+        YPluginConfiguration::SetEditorMode(mode);
+        ASSERT_TRUE(plugin->CreateEditor());
+        EXPECT_EQ(plugin->GetEditor()->GetSize(), host.room) << mode;
+        EXPECT_EQ(host.room == sliders, mode == 0);
+    }
+    SetPluginEditorMaker(nullptr);
 }
 
 TEST_F(CustomEditor, KeepsSettingsInSlots)

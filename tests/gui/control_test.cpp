@@ -219,4 +219,21 @@ TEST_F(TwoEars, StayWhenClosingIsRefused)
     AskBeforeClosing = before;
 }
 
+TEST(StyledWindow, TellsWhenItsPartsNeedMoreRoom)
+{
+    struct Window final : PlainWindow {
+        void OnWindowSizeChanged() override { ++changes; }
+        int changes = 0;
+    } window;
+    YControl& part = window.Add<YControl>("part");
+    window.AddLayout<YLayoutLeft>().AddControl(part);
+    window.ShowModeless(nullptr);
+    PlainWindow::Turn();
+    window.changes = 0;
+    part.minimalClientSize.width = window.GetSize().width + 100; // as a style with larger pictures would
+    for (int i = 0; i < 2; ++i)
+        YWindows::Require().RelayoutStyleUsers(window.GetStyle());
+    EXPECT_EQ(window.changes, 1);
+}
+
 } // namespace

@@ -53,6 +53,7 @@ public:
 
     const YString& GetID() const override { return id_; }
     YSize GetSize() const override { return size_; }
+    void OnWindowSizeChanged() override {}
     void SetSize(YSize size) override
     {
         size_ = size;
