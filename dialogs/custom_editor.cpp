@@ -224,7 +224,7 @@ void YCustomEditor::AddBottomBar()
     upsamplingSwitcher_->SetHelpText(LoadDocumentation("FUpsampling"));
     AddLabeledControl(bar, {Translate("Upsampling"), YTextLayout::OneLine}, *upsamplingSwitcher_);
     upsamplingSwitcher_->layoutRatio.x = 0;
-    upsamplingSwitcher_->minimalClientSize.width = 60;
+    upsamplingSwitcher_->minimalClientSize.width = 26; // beside its arrows
 
     auto& agc = static_cast<YButton&>(
         AddButton(bar, row, "AGC", {"AGC", YTextLayout::OneLine}, &YCustomEditor::HearAGC, LoadDocumentation("FAGC")));
