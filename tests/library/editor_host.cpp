@@ -154,9 +154,7 @@ void DestroyWindow(Desktop& desktop)
     Host host(desktop);
     host.OpenDialog();
     host.window->Destroy();
-    for (int i = 0; i < 5; ++i)
-        host.Tick();
-    Expect(desktop.GetWindows().size() == host.windowCount - 1, "the dialog is gone with it");
+    host.WaitFor([&] { return desktop.GetWindows().size() == host.windowCount - 1; }, "the dialog is gone with it");
     host.form->Close();
     host.window = std::make_unique<ForeignWindow>(Place);
     host.Open();
@@ -185,17 +183,20 @@ void DeleteOneOfTwo(Desktop& desktop)
         host.form.reset();
         host.ExpectNoDialog();
     }
-    const size_t count = desktop.GetWindows().size();
-    for (int i = 0; i < 20; ++i) {
+    const auto waitForWindows = [&](size_t count) {
+        for (int i = 0; i < 200 && desktop.GetWindows().size() != count; ++i) {
+            other->Idle();
+            std::this_thread::sleep_for(16ms);
+        }
+        return desktop.GetWindows().size() == count;
+    };
+    Expect(waitForWindows(1), "only the other one's window is left");
+    for (int i = 0; i < 8; ++i) { // right after a window was hidden clicks are dropped
         other->Idle();
         std::this_thread::sleep_for(16ms);
     }
     desktop.Click(Morph.x + 620, Morph.y);
-    for (int i = 0; i < 100 && desktop.GetWindows().size() == count; ++i) {
-        other->Idle();
-        std::this_thread::sleep_for(16ms);
-    }
-    Expect(desktop.GetWindows().size() == count + 1, "the other one still opens its dialogs");
+    Expect(waitForWindows(2), "the other one still opens its dialogs");
 }
 
 void LoseServer(Desktop& desktop)

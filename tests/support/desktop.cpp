@@ -254,7 +254,12 @@ bool Desktop::SavePicture(const std::string& pngFile)
 
 struct ForeignWindow::Program {
     Program() : server(xcb_connect(nullptr, nullptr)) {}
-    ~Program() { xcb_disconnect(server); }
+    ~Program()
+    {
+        xcb_destroy_window(server, window);
+        Synchronize(); // nobody sees it any more
+        xcb_disconnect(server);
+    }
 
     void Synchronize() { Own(xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr)); }
 
