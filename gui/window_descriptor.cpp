@@ -129,8 +129,9 @@ void YWindowDescriptor::Open()
     if (!self || !isOpen_)
         return;
     isVisible_ = true;
-    // From now on hidden controls don't count any more.
-    if (!(focusedControl && focusedControl->CanFocus()))
+    // From now on hidden controls don't count any more. An editor in its host's window waits for a click: the keys that
+    // the host hands on until then are meant for the host.
+    if (!isEmbedded_ && !(focusedControl && focusedControl->CanFocus()))
         root_.FocusNext();
     if (!self || !isVisible_)
         return;

@@ -94,6 +94,7 @@ struct Host {
 void AnswerDialogs(Desktop& desktop)
 {
     Host host(desktop);
+    Expect(!host.form->PressKey(ReturnKey), "until the first click the keys are the host's");
     for (int round = 0; round < 2; ++round) {
         host.OpenDialog();
         host.Answer();
