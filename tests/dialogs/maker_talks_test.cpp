@@ -46,18 +46,8 @@ struct MakerTalks : Product {
             window = owned;
         return *window;
     }
-    static YControl* FindBelow(YControl& parent, const char* name)
-    {
-        for (YControl* const child : parent.GetChildren()) {
-            if (child->GetID() == name)
-                return child;
-            if (YControl* const found = FindBelow(*child, name))
-                return found;
-        }
-        return nullptr;
-    }
     // Of the window on top; null when it has none of that name.
-    YControl* Find(const char* name) const { return FindBelow(static_cast<YControl&>(GetTop().GetRoot()), name); }
+    YControl* Find(const char* name) const { return FindControl(static_cast<YControl&>(GetTop().GetRoot()), name); }
     YControl& WaitFor(const char* name) const
     {
         for (int i = 0; i < 500 && !Find(name); ++i) {
@@ -207,7 +197,7 @@ TEST_F(MakerTalks, FetchPresetsWhenAsked)
     const auto exchange = [&] {
         WaitUntilPressesCount();
         PlainWindow::Turn([&] {
-            auto& button = static_cast<YButton&>(*FindBelow(window, "onlinepresetexchangenow"));
+            auto& button = static_cast<YButton&>(*FindControl(window, "onlinepresetexchangenow"));
             button.OnClick.Send({.sender = &button, .point = {}});
         });
         return ReadMessage();

@@ -10,17 +10,6 @@
 
 namespace {
 
-YControl* Find(YControl& parent, const YString& name)
-{
-    for (YControl* const child : parent.GetChildren()) {
-        if (child->GetID() == name)
-            return child;
-        if (YControl* const found = Find(*child, name))
-            return found;
-    }
-    return nullptr;
-}
-
 // The program's style is "Mine", from a file, and a window shows it.
 struct StyleWindow : testing::Test {
     StyleWindow() : style(static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle()))
@@ -67,13 +56,13 @@ struct StyleWindow : testing::Test {
     }
     static void Scale(YControl& window, const char* axis, const char* percent)
     {
-        auto& slider = static_cast<YTracker&>(*Find(window, axis));
+        auto& slider = static_cast<YTracker&>(*FindControl(window, axis));
         slider.GetValue()->SetFromDisplayString(percent);
         slider.OnChange.Send({&slider});
     }
     static void Choose(YControl& window, const char* name)
     {
-        auto& list = static_cast<YListBox&>(*Find(window, "styles"));
+        auto& list = static_cast<YListBox&>(*FindControl(window, "styles"));
         list.SelectItem(list.IndexOfText(name), true);
     }
     static void Click(YControl& window, const char* button)
@@ -82,7 +71,7 @@ struct StyleWindow : testing::Test {
         for (const auto kind : {platform::InputEvent::LeftDown, platform::InputEvent::LeftUp})
             PlainWindow::Turn([&] {
                 platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(),
-                                        {.kind = kind, .point = MiddleOf(*Find(window, button))});
+                                        {.kind = kind, .point = MiddleOf(*FindControl(window, button))});
             });
     }
 
@@ -144,7 +133,7 @@ TEST_F(StyleWindow, TellsWhyAStyleCantBeLoadedAndSelectsTheOneInForce)
     Choose(*window, "Broken");
     EXPECT_EQ(said.find("The style \"Broken\" could not be loaded: "), 0u) << said;
     EXPECT_EQ(style.GetDefinitionName(), "Silver");
-    EXPECT_EQ(static_cast<YListBox*>(Find(*window, "styles"))->GetSelectedItem()->GetText(), "Silver");
+    EXPECT_EQ(static_cast<YListBox*>(FindControl(*window, "styles"))->GetSelectedItem()->GetText(), "Silver");
 }
 
 TEST_F(StyleWindow, StaysWithinTheScreen)
@@ -155,7 +144,8 @@ TEST_F(StyleWindow, StaysWithinTheScreen)
     EXPECT_EQ(style.ResizeY, 1.2);
     Scale(*window, "resizey", "190%");
     EXPECT_EQ(style.ResizeY, 1.2);
-    EXPECT_EQ(static_cast<YTracker*>(Find(*window, "resizey"))->GetValue()->GetDisplayString(), YString("120.0%"));
+    EXPECT_EQ(static_cast<YTracker*>(FindControl(*window, "resizey"))->GetValue()->GetDisplayString(),
+              YString("120.0%"));
 }
 
 TEST_F(StyleWindow, LoadsAndSavesDefinitions)

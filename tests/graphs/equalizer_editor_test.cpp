@@ -210,23 +210,14 @@ TEST_F(EqualizerEditor, TheWindowOfABandEditsItToo)
     ASSERT_TRUE(editor.GetBandWindow());
     YEqualizerBandWindow& band = *editor.GetBandWindow();
     EXPECT_EQ(band.GetCaption(), "Band 4 settings");
-    const std::function<YControl*(YControl&, const char*)> find = [&](YControl& parent, const char* name) {
-        for (YControl* const child : parent.GetChildren()) {
-            if (child->GetID() == name)
-                return child;
-            if (YControl* const found = find(*child, name))
-                return found;
-        }
-        return static_cast<YControl*>(nullptr);
-    };
-    EXPECT_TRUE(find(band, "Gain")->IsEnabled());
-    EXPECT_FALSE(find(band, "Order")->IsEnabled());
-    static_cast<YButton*>(find(band, "type5"))->Click({});
+    EXPECT_TRUE(FindControl(band, "Gain")->IsEnabled());
+    EXPECT_FALSE(FindControl(band, "Order")->IsEnabled());
+    static_cast<YButton*>(FindControl(band, "type5"))->Click({});
     PlainWindow::Turn();
     EXPECT_EQ(module.GetSettings().equalizer.bands[3].type, YAudioFilters::LowPass6);
-    EXPECT_FALSE(find(band, "Gain")->IsEnabled());
-    EXPECT_FALSE(find(band, "Q")->IsEnabled());
-    auto& order = static_cast<YControlValue&>(*find(band, "Order"));
+    EXPECT_FALSE(FindControl(band, "Gain")->IsEnabled());
+    EXPECT_FALSE(FindControl(band, "Q")->IsEnabled());
+    auto& order = static_cast<YControlValue&>(*FindControl(band, "Order"));
     order.StepBy(1);
     PlainWindow::Turn();
     EXPECT_EQ(order.GetValue()->GetDisplayString(), "12 dB/oct");

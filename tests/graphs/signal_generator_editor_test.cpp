@@ -13,17 +13,6 @@
 
 namespace {
 
-YControl* FindControl(YControl& parent, const char* name)
-{
-    for (YControl* const child : parent.GetChildren()) {
-        if (child->GetID() == name)
-            return child;
-        if (YControl* const found = FindControl(*child, name))
-            return found;
-    }
-    return nullptr;
-}
-
 struct SignalGeneratorEditor : YEventTarget, testing::Test {
     SignalGeneratorEditor()
     {
