@@ -292,8 +292,16 @@ void YCustomEditor::HearFindGain(const YOnClickParams&)
     if ((YControl::GetModifierKeys() & AllPresets) == AllPresets)
         return ProcessPresets();
     YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
+    const YControlWatch window = &control_;
     progress.ShowModeless(&control_);
     plugin_.FindOutputGain(&progress);
+    // For the host it is a touch of the knob.
+    YAutomationAdapter* const gain = window ? plugin_.GetOutputGain().customParameter : nullptr;
+    if (!gain)
+        return;
+    gain->BeginGesture(0);
+    gain->SendAllAutomation();
+    gain->EndGesture(0);
 }
 
 void YCustomEditor::HearSlot(const YOnNotifyParams&)

@@ -4,6 +4,7 @@
 #include "plugin/configuration.h"
 #include "tests/support/product.h"
 #include "tests/support/styled_window.h"
+#include "widgets/button.h"
 #include "widgets/selector.h"
 
 #include <chrono>
@@ -104,6 +105,17 @@ TEST_F(CustomEditor, TellsTheHostOfDrags)
         EXPECT_TRUE(host.held.empty()) << name;
         EXPECT_NEAR(plugin->GetParameter(host.sent.back().first), host.sent.back().second, 1e-6) << name;
     }
+}
+
+TEST_F(CustomEditor, TellsTheHostOfTheGainThatAutoFinds)
+{
+    plugin->SetAGC(true); // so that it needn't listen first
+    host.sent.clear();
+    static_cast<YButton&>(Get("Auto")).Click({});
+    PlainWindow::Turn();
+    ASSERT_EQ(host.sent.size(), 1u);
+    EXPECT_FALSE(host.sentOutsideGesture);
+    EXPECT_TRUE(host.held.empty());
 }
 
 TEST_F(CustomEditor, PanicTellsTheHostTheLatencyAgain)
