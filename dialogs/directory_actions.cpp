@@ -156,12 +156,22 @@ void YDirectoryActions::Rename(const YOnClickParams&)
     ReadAgain(folder, path);
 }
 
+YString YDirectoryActions::GetPathAbove(const YDirectoryTreeItem& item) const
+{
+    int row = 0;
+    while (tree_.GetItemAt(row) && tree_.GetItemAt(row) != &item)
+        ++row;
+    const auto* const above = static_cast<const YDirectoryTreeItem*>(tree_.GetItemAt(row - 1));
+    return above ? above->GetPath() : ExtractFileDirectory(item.GetPath());
+}
+
 void YDirectoryActions::Delete(const YOnClickParams&)
 {
     const YDirectoryTreeItem* const item = GetChangeableItem();
     if (!item)
         return;
     const YString path = item->GetPath();
+    const YString above = GetPathAbove(*item);
     const YControlWatch tree = &tree_;
     if (!YMessageDialogWindow::Question(
             &tree_,
@@ -175,6 +185,5 @@ void YDirectoryActions::Delete(const YOnClickParams&)
     } catch (const YException& failure) {
         return YMessageDialogWindow::Error(&tree_, failure.message);
     }
-    const YString folder = ExtractFileDirectory(path);
-    ReadAgain(folder, folder);
+    ReadAgain(ExtractFileDirectory(path), above);
 }

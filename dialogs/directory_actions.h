@@ -29,6 +29,8 @@ private:
     void HearDrive(const YOnNotifyParams&);
     // The selected folder, unless it is the tree's root: that one is not for changing.
     YDirectoryTreeItem* GetChangeableItem() const;
+    // Of the folder that shows above it.
+    YString GetPathAbove(const YDirectoryTreeItem& item) const;
     void ReadAgain(const YString& folder, const YString& selected);
 
     YDirectoryTreeControl& tree_;

@@ -153,6 +153,24 @@ TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)
     EXPECT_TRUE(Click(*dialog, "create"));
 }
 
+TEST_F(FileDialog, GoesToTheFolderAboveADeletedOne)
+{
+    for (const char* const name : {"drums", "mixes"})
+        std::filesystem::create_directory(folder.path / name);
+    const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
+    dialog->ShowModeless(nullptr);
+    YXMLItem state("state");
+    state.SetAttribute("Path", YString::FromUTF8((folder.path / "mixes").c_str()));
+    dialog->LoadState(state);
+    YWindowDescriptor* const question = Press(*dialog, *FindControl(*dialog, "delete"));
+    ASSERT_TRUE(question);
+    question->EndModal(static_cast<int>(YModalValue::Yes));
+    PlainWindow::Turn();
+    EXPECT_FALSE(std::filesystem::exists(folder.path / "mixes"));
+    dialog->SetFileName("a");
+    EXPECT_EQ(GetName(*dialog), "drums/a.xml");
+}
+
 TEST_F(FileDialog, LendsItsPartsToDescriptions)
 {
     AddDialogs();
