@@ -52,12 +52,7 @@ YSignalGeneratorEditorAdvanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorE
     UpdateEnabled();
 }
 
-YSignalGeneratorEditorAdvanced::~YSignalGeneratorEditorAdvanced()
-{
-    samplePanel_->ClearHintSources();
-    for (const Transformation& transformation : transformations_)
-        transformation.control->RemoveHintSource(*transformation.enable);
-}
+YSignalGeneratorEditorAdvanced::~YSignalGeneratorEditorAdvanced() = default;
 
 YControl& YSignalGeneratorEditorAdvanced::AddPanel(YControl& container, const char* name, const char* caption,
                                                    const char* help)
@@ -82,18 +77,17 @@ YTracker& YSignalGeneratorEditorAdvanced::MakeTracker(YControl& panel, const YSt
 
 void YSignalGeneratorEditorAdvanced::AddSample(YControl& container)
 {
-    samplePanel_ = &AddPanel(container, "CustomSample", "Custom sample",
-                             "<name>Custom sample panel</name> contains paramters of the custom sample you can load "
-                             "and mix with the other sources.");
-    sampleDepth_ = &MakeTracker(*samplePanel_, "Depth",
-                                std::make_unique<YValuePercents>(&editor_.GetGenerator().customSampleDepth, 0, 1),
-                                &YSignalGeneratorEditorAdvanced::HearDepth);
-    AddLabeledControl(*samplePanel_, MakeLabel(Translate("Depth")), *sampleDepth_);
-    loadButton_ = std::make_unique<YCaptionButton>("Load", MakeLabel(Translate("Load sample")));
-    loadButton_->helpText = Translate("<name>Load sample button</name> lets you choose an audio file. It becomes one "
-                                      "cycle of the signal.");
-    loadButton_->OnClick.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearLoad);
-    samplePanel_->AddHintSource(*loadButton_);
+    YControl& panel = AddPanel(container, "CustomSample", "Custom sample",
+                               "<name>Custom sample panel</name> contains paramters of the custom sample you can load "
+                               "and mix with the other sources.");
+    sampleDepth_ =
+        &MakeTracker(panel, "Depth", std::make_unique<YValuePercents>(&editor_.GetGenerator().customSampleDepth, 0, 1),
+                     &YSignalGeneratorEditorAdvanced::HearDepth);
+    AddLabeledControl(panel, MakeLabel(Translate("Depth")), *sampleDepth_);
+    captionButtons_.emplace_back(panel).Add(
+        "Load", MakeLabel(Translate("Load sample")),
+        Translate("<name>Load sample button</name> lets you choose an audio file. It becomes one cycle of the signal."),
+        *this, &YSignalGeneratorEditorAdvanced::HearLoad);
 }
 
 void YSignalGeneratorEditorAdvanced::AddShape(YControl& container)
@@ -139,11 +133,11 @@ void YSignalGeneratorEditorAdvanced::AddTransformation(YLayout& layout, const ch
     control.minimalClientSize.width = TransformationWidth;
     control.OnChange.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearTransformation);
     layout.AddControl(control);
-    auto enable = std::make_unique<YCaptionButton>("Enabled", YSharedContentData(YStdIcon::Enable), true, &isEnabled);
-    enable->helpText = Translate("<name><img icon=enable> button</name> switches the transformation on and off.");
-    enable->OnClick.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearEnable);
-    control.AddHintSource(*enable);
-    transformations_.push_back({&control, &envelope, std::move(enable)});
+    captionButtons_.emplace_back(control).AddSwitch(
+        "Enabled", YStdIcon::Enable, &isEnabled,
+        Translate("<name><img icon=enable> button</name> switches the transformation on and off."), *this,
+        &YSignalGeneratorEditorAdvanced::HearEnable);
+    transformations_.push_back({&control, &envelope, &isEnabled});
 }
 
 void YSignalGeneratorEditorAdvanced::ShowTransformations()
@@ -156,7 +150,7 @@ void YSignalGeneratorEditorAdvanced::UpdateEnabled()
 {
     sampleDepth_->SetEnabled(editor_.GetGenerator().hasCustomSample);
     for (const Transformation& transformation : transformations_)
-        transformation.control->GetClientControl()->SetEnabled(transformation.enable->isOn.Get());
+        transformation.control->GetClientControl()->SetEnabled(LoadShared(*transformation.isEnabled));
 }
 
 void YSignalGeneratorEditorAdvanced::Refresh()

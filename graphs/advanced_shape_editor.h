@@ -4,7 +4,7 @@
 #include "gui/panel.h"
 #include "values/value_number.h"
 
-#include <array>
+#include <deque>
 #include <memory>
 #include <vector>
 
@@ -33,7 +33,7 @@ private:
     struct Transformation {
         YEnvelopeEditorControl* control;
         YEnvelope* envelope;
-        std::unique_ptr<YCaptionButton> enable;
+        const bool* isEnabled;
     };
 
     void AddSample(YControl& container);
@@ -54,9 +54,8 @@ private:
     void HearLoad(const YOnItemParams<YCaptionButton*>&);
 
     YSignalGeneratorEditor& editor_;
-    YControl* samplePanel_ = nullptr;
     YTracker* sampleDepth_ = nullptr;
-    std::unique_ptr<YCaptionButton> loadButton_;
+    std::deque<YCaptionButtons> captionButtons_; // of the panels
     std::vector<YControl*> values_;
     std::vector<YControl*> harmonics_; // level and phase of each, from the second on
     std::vector<Transformation> transformations_;

@@ -10,8 +10,6 @@
 #include "widgets/axis_renderer.h"
 #include "widgets/control_help.h"
 
-#include <cmath>
-
 namespace {
 
 // From 20 Hz to 20 kHz, and dB.

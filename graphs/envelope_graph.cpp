@@ -8,7 +8,6 @@
 #include "widgets/control_help.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

@@ -14,8 +14,6 @@
 #include "widgets/check_box.h"
 #include "widgets/switcher.h"
 
-#include <cmath>
-
 namespace {
 
 constexpr const char* ClipboardFormat = "EqBand";
@@ -50,12 +48,14 @@ YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int
     semitones_.format = "{0.2}";
     maximalCount_.defaultValue = YEqualizerBase::HarmonicCount;
 
-    AddCaptionButton(*this, "copy", YStdIcon::ClipboardCopy,
-                     "<name><img icon=clipboardcopy> button</name> copies the settings of the band.",
-                     &YEqualizerBandWindow::HearCopy);
-    AddCaptionButton(*this, "paste", YStdIcon::ClipboardPaste,
-                     "<name><img icon=clipboardpaste> button</name> pastes the settings of a band that was copied.",
-                     &YEqualizerBandWindow::HearPaste);
+    YCaptionButtons& buttons = captionButtons_.emplace_back(*this);
+    buttons.Add("copy", YStdIcon::ClipboardCopy,
+                Translate("<name><img icon=clipboardcopy> button</name> copies the settings of the band."), *this,
+                &YEqualizerBandWindow::HearCopy);
+    buttons.Add(
+        "paste", YStdIcon::ClipboardPaste,
+        Translate("<name><img icon=clipboardpaste> button</name> pastes the settings of a band that was copied."),
+        *this, &YEqualizerBandWindow::HearPaste);
     AddTypes();
     YPanel& settings = Add<YPanel>("settings", false);
     SetClientControl(&settings);
@@ -64,24 +64,7 @@ YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int
     Refresh();
 }
 
-YEqualizerBandWindow::~YEqualizerBandWindow()
-{
-    for (YControl* const control : captions_)
-        control->ClearHintSources();
-}
-
 // --- What it consists of
-
-void YEqualizerBandWindow::AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content,
-                                            const char* help, CaptionHandler handler, const YValueRef<bool>& isOn)
-{
-    YCaptionButton& button =
-        *captionButtons_.emplace_back(std::make_unique<YCaptionButton>(name, content, isOn.HasVariable(), isOn));
-    button.helpText = Translate(help);
-    button.OnClick.AddHandler(*this, handler);
-    control.AddHintSource(button);
-    captions_.push_back(&control);
-}
 
 void YEqualizerBandWindow::AddTypes()
 {
@@ -143,9 +126,10 @@ void YEqualizerBandWindow::AddGeneral(YControl& settings)
 {
     YControl& panel = AddPanel(settings, "General",
                                "<name>General panel</name> contains standard filter settings such as frequency or Q.");
-    AddCaptionButton(panel, "InvertGain", MakeLabel("Invert gain"),
-                     "<name>Invert gain button</name> turns a boost into a cut of the same size, and back.",
-                     &YEqualizerBandWindow::HearInvert);
+    captionButtons_.emplace_back(panel).Add(
+        "InvertGain", MakeLabel("Invert gain"),
+        Translate("<name>Invert gain button</name> turns a boost into a cut of the same size, and back."), *this,
+        &YEqualizerBandWindow::HearInvert);
     AddValue(panel, "freq", "Frequency", "<name>Frequency</name> is where the band works.", frequency_);
     qControl_ = &AddValue(panel, "Q", "Q",
                           "<name>Q</name> is how narrow the band is. The higher it is, the fewer neighbouring "
@@ -163,10 +147,11 @@ void YEqualizerBandWindow::AddHarmonics(YControl& settings)
     YControl& panel = AddPanel(settings, "Harmonics",
                                "<name>Harmonics panel</name> contains parameters of harmonics - cloned bands created "
                                "at defined higher frequencies.");
-    AddCaptionButton(panel, "Linear", MakeLabel("Linear"),
-                     "<name>Linear button</name> puts the harmonics at equal distances in Hz instead of equal "
-                     "intervals.",
-                     &YEqualizerBandWindow::HearLinear, &band_.harmonicsLinear);
+    captionButtons_.emplace_back(panel).AddSwitch(
+        "Linear", MakeLabel("Linear"), &band_.harmonicsLinear,
+        Translate("<name>Linear button</name> puts the harmonics at equal distances in Hz instead of equal "
+                  "intervals."),
+        *this, &YEqualizerBandWindow::HearLinear);
     AddValue(panel, "Depth", "Depth",
              "<name>Depth</name> is the gain of each harmonic compared to the one before. Below 0% every other one is "
              "inverted.",

@@ -10,7 +10,7 @@
 #include "widgets/value_rows.h"
 
 #include <array>
-#include <memory>
+#include <deque>
 #include <vector>
 
 class YButton;
@@ -22,7 +22,6 @@ public:
 
     // The band stays the caller's. OnChange tells of each change.
     YEqualizerBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind);
-    ~YEqualizerBandWindow() override;
 
     // The band was changed elsewhere.
     void Refresh() override;
@@ -34,9 +33,6 @@ public:
 private:
     static constexpr int TypeCount = 9;
 
-    using CaptionHandler = void (YEqualizerBandWindow::*)(const YOnItemParams<YCaptionButton*>&);
-    void AddCaptionButton(YControl& control, const char* name, const YSharedContentData& content, const char* help,
-                          CaptionHandler handler, const YValueRef<bool>& isOn = {});
     void AddTypes();
     YControl& AddPanel(YControl& settings, const char* name, const char* help);
     void AddGeneral(YControl& settings);
@@ -59,8 +55,7 @@ private:
     const YValueControlKind kind_;
     std::array<YBitmap, TypeCount> typePictures_;
     std::array<YButton*, TypeCount> typeButtons_ = {};
-    std::vector<std::unique_ptr<YCaptionButton>> captionButtons_;
-    std::vector<YControl*> captions_; // with buttons
+    std::deque<YCaptionButtons> captionButtons_; // of the window and its panels
 
     YValueFrequencyLog frequency_;
     YValueQ q_;
