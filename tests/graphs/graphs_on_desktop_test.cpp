@@ -1,50 +1,29 @@
 #include "graphs/crossover_graph.h"
 #include "graphs/equalizer_editor.h"
 #include "graphs/graph_editor.h"
-#include "tests/support/desktop.h"
 #include "tests/support/styled_window.h"
+#include "tests/support/windows_on_desktop.h"
 
 #include <cmath>
-
-using platform::EventLoop;
 
 namespace {
 
 // A shown window with an equalizer, and a person with a real mouse.
-class GraphsOnDesktop : public testing::Test {
+class GraphsOnDesktop : public testing::Test, protected WindowsOnDesktop {
 protected:
     GraphsOnDesktop()
     {
-        YWindows::End();
-        loop.Close();
-        loop.Open();
-        window = std::make_unique<PlainWindow>();
-        editor = &window->Add<YEqualizerEditor>("Equalizer");
-        window->SetClientControl(editor);
-        window->SetSize({600, 400});
-        window->ShowModeless(nullptr);
+        window.SetClientControl(&editor);
+        window.SetSize({600, 400});
+        window.ShowModeless(nullptr);
         YEqualizerBase settings;
         for (YEqualizerBase::BandPoint& band : settings.bands)
             band.enabled = true;
-        editor->Show(settings, 48000);
+        editor.Show(settings, 48000);
         Serve(50);
         WaitUntilPressesCount();
     }
-    ~GraphsOnDesktop() override
-    {
-        window.reset();
-        YWindows::End();
-        loop.Close();
-        loop.OpenWithoutDisplay();
-    }
-    void Serve(int turns)
-    {
-        for (int i = 0; i < turns; ++i) {
-            loop.Serve();
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));
-        }
-    }
-    const YEqualizerBase::BandPoint& Band(int index) const { return editor->GetSettings().bands[index]; }
+    const YEqualizerBase::BandPoint& Band(int index) const { return editor.GetSettings().bands[index]; }
     static YPoint GetScreenPoint(const YGraphEditor& graph, YPointF place)
     {
         const YPointF pixel = graph.MakeMapping(graph.range).GetPixel(place);
@@ -53,14 +32,12 @@ protected:
     }
     YPoint GetScreenPoint(int band) const
     {
-        return GetScreenPoint(static_cast<const YGraphEditor&>(*editor->GetClientControl()),
+        return GetScreenPoint(static_cast<const YGraphEditor&>(*editor.GetClientControl()),
                               {Band(band).x, Band(band).gain});
     }
 
-    Desktop desktop;
-    EventLoop& loop = EventLoop::Get();
-    std::unique_ptr<PlainWindow> window;
-    YEqualizerEditor* editor = nullptr;
+    PlainWindow window;
+    YEqualizerEditor& editor = window.Add<YEqualizerEditor>("Equalizer");
 };
 
 } // namespace
