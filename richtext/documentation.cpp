@@ -5,7 +5,6 @@
 #include "core/format.h"
 #include "core/path.h"
 #include "core/sorted_names.h"
-#include "graphics/bitmap_drawer.h"
 #include "gui/caption_button.h"
 #include "gui/control.h"
 #include "gui/control_style.h"
@@ -13,6 +12,7 @@
 #include "gui/style_drawer.h"
 #include "gui/window_descriptor.h"
 #include "platform/folders.h"
+#include "platform/system_error.h"
 #include "richtext/html.h"
 #include "streams/markup_parser.h"
 #include "streams/memory_stream.h"
@@ -21,6 +21,7 @@
 #include <algorithm>
 #include <cstdint>
 #include <map>
+#include <optional>
 #include <string>
 
 namespace {
@@ -281,9 +282,11 @@ void SaveEditorScreenshot(YControl& control)
     YBitmap picture = control.GetWindow().GetDescriptor()->picture;
     picture.SetAlpha(255);
 
-    const YString folder = platform::GetUserFolder("XDG_PICTURES_DIR", "Pictures").value_or("");
-    YFile::CreatePath(folder);
-    const YString name = CombinePaths(folder, GetDocumentationName(GetEditor(control)));
+    const std::optional<YString> folder = platform::GetUserFolder("XDG_PICTURES_DIR", "Pictures");
+    if (!folder)
+        ThrowSystemFailure(Translate("Could not retrieve system path."));
+    YFile::CreatePath(*folder);
+    const YString name = CombinePaths(*folder, GetDocumentationName(GetEditor(control)));
     YString path;
     int number = 0;
     do {
