@@ -306,8 +306,9 @@ void YControl::AddWindowEventFilter()
     YWindowDescriptor* const descriptor = GetDescriptor();
     if (!descriptor)
         return;
-    while (descriptor->eventFilters.Remove(nullptr)) {
-    } // those that are gone
+    // Those that are gone would pile up.
+    while (descriptor->eventFilters.Remove(nullptr))
+        continue;
     descriptor->eventFilters.Add(this);
 }
 

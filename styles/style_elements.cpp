@@ -1,8 +1,6 @@
 #include "core/exception.h"
 #include "styles/textured_style.h"
 
-#include <algorithm>
-
 namespace {
 
 YStyleStateSet ReadSet(const YXMLItem& element, const char* name, const YStyleSource& source)

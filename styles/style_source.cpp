@@ -13,29 +13,34 @@ namespace {
 constexpr int MostPixels = 4'000'000;
 constexpr const char* LargeSuffix = "@2";
 
+const YResourceContainer& FindOwner(const YStyleSource& source, const YString& id)
+{
+    return !source.package->HasResource(id) && source.fallback ? *source.fallback : *source.package;
+}
+
 } // namespace
 
 const YResourceEntry& YStyleSource::GetResource(const YString& id) const
 {
-    return !package->HasResource(id) && fallback ? fallback->GetResource(id) : package->GetResource(id);
+    return FindOwner(*this, id).GetResource(id);
 }
 
 YBitmap YStyleSource::LoadBitmap(const YString& id, YPointF scale) const
 {
-    const YResourceContainer* const owner = !package->HasResource(id) && fallback ? fallback : package.get();
+    const YResourceContainer& owner = FindOwner(*this, id);
     YBitmap bitmap;
-    if (!owner->HasResource(id)) {
+    if (!owner.HasResource(id)) {
         bitmap.SetSize(1, 1);
         bitmap.Fill({});
         return bitmap;
     }
-    LoadBitmapResource(bitmap, owner->GetResource(id), false);
+    LoadBitmapResource(bitmap, owner.GetResource(id), false);
     const YSize size = {std::max(1, static_cast<int>(bitmap.GetWidth() * scale.x)),
                         std::max(1, static_cast<int>(bitmap.GetHeight() * scale.y))};
     if (int64_t{size.width} * size.height > MostPixels)
         throw YException(Translate("A picture is too large."));
-    if (std::max(scale.x, scale.y) > 1 && owner->HasResource(id + LargeSuffix))
-        LoadBitmapResource(bitmap, owner->GetResource(id + LargeSuffix), false);
+    if (std::max(scale.x, scale.y) > 1 && owner.HasResource(id + LargeSuffix))
+        LoadBitmapResource(bitmap, owner.GetResource(id + LargeSuffix), false);
     if (size != YSize{bitmap.GetWidth(), bitmap.GetHeight()})
         Resize(bitmap, size.width, size.height);
     return bitmap;

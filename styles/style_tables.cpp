@@ -4,7 +4,6 @@
 #include "styles/base_style.h"
 
 #include <algorithm>
-#include <cmath>
 
 namespace {
 

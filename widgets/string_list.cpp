@@ -58,14 +58,9 @@ void YStringListBoxWithTree::SelectItem(int value)
         list->SetSelectedIndex(static_cast<int>(place));
 }
 
-const YListBoxItem* YStringListBoxWithTree::GetChosenItem() const
-{
-    return (singleList_->IsVisible() ? singleList_ : list_)->GetSelectedItem();
-}
-
 std::optional<int> YStringListBoxWithTree::GetSelectedValue() const
 {
-    const auto* const item = static_cast<const YStringListBoxItem*>(GetChosenItem());
+    const auto* const item = static_cast<const YStringListBoxItem*>(GetShownList().GetSelectedItem());
     return item ? std::optional(item->number) : std::nullopt;
 }
 
@@ -97,7 +92,7 @@ void YStringListBoxWithTree::Refresh()
 
 void YStringListBoxWithTree::HearDoubleClick(const YOnClickParams& params)
 {
-    if (!GetParent() && (singleList_->IsVisible() ? singleList_ : list_)->IsOnSelectedItem(params))
+    if (!GetParent() && GetShownList().IsOnSelectedItem(params))
         EndModal(1);
 }
 

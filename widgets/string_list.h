@@ -41,7 +41,7 @@ private:
         int value;
     };
 
-    const YListBoxItem* GetChosenItem() const;
+    YListBox& GetShownList() const { return singleList_->IsVisible() ? *singleList_ : *list_; }
 
     void HearTree(const YOnNotifyParams&) { Refresh(); }
     void HearDoubleClick(const YOnClickParams& params);

@@ -116,11 +116,6 @@ void YControlValue::Refresh()
     Invalidate();
 }
 
-void YControlValue::UpdateVisibleRect()
-{
-    YControlContent::UpdateVisibleRect();
-}
-
 void YControlValue::Paint(YDrawer& drawer)
 {
     if (fillAlpha && value_) {

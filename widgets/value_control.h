@@ -34,7 +34,6 @@ public:
 
     // The value may have changed: its text, and the order of a range.
     void Refresh() override;
-    void UpdateVisibleRect() override;
     void Paint(YDrawer& drawer) override;
 
     // A touch, for hosts that record while a control is held: before the first change of a drag, and at its end.
