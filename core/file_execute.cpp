@@ -1,4 +1,3 @@
-#include "core/exception.h"
 #include "core/file.h"
 #include "core/format.h"
 #include "core/path.h"

@@ -1,7 +1,6 @@
 #include "gui/control.h"
 
 #include "core/sync.h"
-#include "graphics/bitmap_drawer.h"
 #include "gui/control_style.h"
 #include "gui/help_link.h"
 #include "gui/hint_source.h"

@@ -1,6 +1,5 @@
 // A control as a window, and what of its state is kept.
 
-#include "core/sync.h"
 #include "gui/closing_link.h"
 #include "gui/control.h"
 #include "gui/control_style.h"

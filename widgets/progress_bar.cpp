@@ -1,6 +1,5 @@
 #include "widgets/progress_bar.h"
 
-#include "core/format.h"
 #include "streams/xml_item.h"
 #include "widgets/control_help.h"
 
