@@ -7,7 +7,6 @@
 #include "graphs/signal_generator_editor.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
-#include "gui/static.h"
 #include "gui/window_descriptor.h"
 #include "widgets/dialog_link.h"
 #include "widgets/tracker.h"

@@ -1,9 +1,9 @@
 #include "graphs/envelope_graph.h"
 
+#include "core/format.h"
 #include "dsp/xml_storer.h"
 #include "graphs/envelope_graph_menu.h"
 #include "graphs/graph_editor.h"
-#include "values/unit_texts.h"
 #include "widgets/axis_renderer.h"
 #include "widgets/control_help.h"
 

@@ -11,7 +11,6 @@
 #include "gui/window_descriptor.h"
 #include "platform/screen.h"
 #include "values/audio_names.h"
-#include "values/rounding.h"
 #include "widgets/button.h"
 #include "widgets/check_box.h"
 #include "widgets/dialog_buttons.h"

@@ -33,8 +33,6 @@ public:
         return target_;
     }
 
-    YPoint GetPointer() const { return pointer_; }
-
 private:
     void Take(const YGraphMapping& mapping, YPointF thing)
     {

@@ -232,9 +232,7 @@ void YSignalGeneratorEditor::UpdateHarmonicsAxis()
     if (count == shownCount_)
         return;
     shownCount_ = count;
-    auto numbers = std::make_shared<YAxisRenderer>();
-    for (int i = 0; i <= count; ++i)
-        numbers->AddLabel(double(i) / count, YString::FromInteger(i));
+    const auto numbers = std::make_shared<YAxisRendererIntegers>(0, count, 1);
     for (YGraphEditor* const editor : barEditors_) {
         editor->axes[YGraph::BottomAxis] = {numbers, [count](double x) { return Format("{0.1}", x * count); }};
         editor->Refresh();

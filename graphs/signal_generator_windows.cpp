@@ -5,7 +5,6 @@
 #include "graphs/envelope_editor.h"
 #include "graphs/harmonics_generator.h"
 #include "graphs/signal_generator_editor.h"
-#include "graphs/signal_generator_viewer.h"
 #include "graphs/step_sequencer_editor.h"
 #include "gui/control_style.h"
 #include "gui/style_drawer.h"

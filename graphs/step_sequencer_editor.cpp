@@ -187,11 +187,9 @@ void YStepSequencerEditor::SetRange(double minimum, double maximum, double base)
 
 void YStepSequencerEditor::UpdateAxes()
 {
-    auto numbers = std::make_shared<YAxisRenderer>();
     const int count = LoadShared(*count_);
-    for (int i = 0; i <= count; ++i)
-        numbers->AddLabel(double(i) / count, YString::FromInteger(i));
-    editor_->axes[YGraph::BottomAxis] = {numbers, [count](double x) { return Format("{0.1}", x * count); }};
+    editor_->axes[YGraph::BottomAxis] = {std::make_shared<YAxisRendererIntegers>(0, count, 1),
+                                         [count](double x) { return Format("{0.1}", x * count); }};
     if (generator_)
         graph_->base = generator_->stepBaseLowest ? -1 : 0;
     // From the base up, a step has no negative height.
