@@ -296,7 +296,8 @@ void YCustomEditor::HearFindGain(const YOnClickParams&)
     progress.ShowModeless(&control_);
     plugin_.FindOutputGain(&progress);
     // For the host it is a touch of the knob.
-    YAutomationAdapter* const gain = window ? plugin_.GetOutputGain().customParameter : nullptr;
+    YAutomationAdapter* const gain =
+        window && !progress.IsCancelled() ? plugin_.GetOutputGain().customParameter : nullptr;
     if (!gain)
         return;
     gain->BeginGesture(0);

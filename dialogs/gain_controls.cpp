@@ -44,8 +44,7 @@ void YGainControls::Add(YLayoutGrid& grid, const Look& look, YPluginParameterInf
     }
     gains_.push_back({&info, &control});
     if (info.customParameter)
-        static_cast<ParameterBaseCustom*>(info.customParameter)
-            ->changeEvent.AddHandler(*this, &YGainControls::HearHost);
+        info.customParameter->changeEvent.AddHandler(*this, &YGainControls::HearHost);
 }
 
 void YGainControls::AddInputAndOutput(YLayoutGrid& grid)

@@ -3,8 +3,6 @@
 #include "gui/panel.h"
 #include "presets/note_post.h"
 
-#include <functional>
-
 // A form whose contents go to the maker. Neither the texts nor anything else of it is kept on the disk.
 class YNoteDialog : public YWindow {
 public:

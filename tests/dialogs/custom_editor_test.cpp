@@ -118,6 +118,17 @@ TEST_F(CustomEditor, TellsTheHostOfTheGainThatAutoFinds)
     EXPECT_TRUE(host.held.empty());
 }
 
+TEST_F(CustomEditor, TellsTheHostNothingWhenTheSearchIsBrokenOff)
+{
+    static_cast<YButton&>(Get("Auto")).Click({});
+    PlainWindow::Turn();
+    ASSERT_TRUE(plugin->IsMeasuringGain());
+    platform::EventLoop::Get().BreakOff(GetWindow().GetDescriptor());
+    PlainWindow::Turn();
+    EXPECT_FALSE(plugin->IsMeasuringGain());
+    EXPECT_TRUE(host.sent.empty());
+}
+
 TEST_F(CustomEditor, PanicTellsTheHostTheLatencyAgain)
 {
     for (YHintSource* const source : GetWindow().GetHintSources()) {
