@@ -462,11 +462,11 @@ void YCustomEditor::EditStyle()
     const YControlWatch window = &control_;
     YStyle& style = YStyle::Of(control_);
     style.EditConfiguration(&control_);
-    YXMLItem configuration("StyleConfiguration");
-    style.SaveConfiguration(configuration);
-    configuration.SaveToFile(GetDataFilePath("Style.cfg"));
     if (window)
         AskForRoom(plugin_);
+    YXMLItem configuration("StyleConfiguration");
+    style.SaveConfiguration(configuration);
+    configuration.SaveToFile(GetDataFilePath("Style.cfg")); // last, as it may fail
 }
 
 std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin)
