@@ -108,8 +108,7 @@ void YDirectoryActions::ReadAgain(const YString& folder, const YString& selected
 {
     tree_.SelectDirectory(folder);
     if (YTreeControlItem* const item = tree_.GetSelectedItem())
-        item->Forget();
-    tree_.Refresh();
+        tree_.ForgetChildren(*item);
     tree_.SelectDirectory(selected, true);
 }
 

@@ -353,17 +353,22 @@ void YTreeControl::ToggleOpen(YTreeControlItem& item)
             ShowItem(*item.GetChildren().back());
         EnsureItemVisible(item);
     } else {
-        if (selected_ && selected_->IsInside(item))
-            selected_ = &item;
-        const YTreeControlItem* const top = GetTopItem();
-        if (top && top->IsInside(item))
-            topRow_ = item.row_;
-        for (const auto& child : item.GetKnownChildren())
-            Forget(*child);
-        ClearRows();
-        item.Forget();
-        Refresh();
+        ForgetChildren(item);
     }
+}
+
+void YTreeControl::ForgetChildren(YTreeControlItem& item)
+{
+    if (selected_ && selected_->IsInside(item))
+        selected_ = &item;
+    const YTreeControlItem* const top = GetTopItem();
+    if (top && top->IsInside(item))
+        topRow_ = item.row_;
+    for (const auto& child : item.GetKnownChildren())
+        Forget(*child);
+    ClearRows();
+    item.Forget();
+    Refresh();
 }
 
 void YTreeControl::ToggleCheck(YTreeControlItem& item)

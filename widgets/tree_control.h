@@ -26,7 +26,7 @@ public:
     const Children& GetKnownChildren() const { return children_; }
     // Without an expander.
     virtual bool IsLeaf() { return GetChildren().empty(); }
-    // It was closed.
+    // Drops what can be read again. Only the tree calls it: its rows may show the children.
     virtual void Forget() {}
 
     template<class Item = YTreeControlItem, class... Args>
@@ -82,6 +82,8 @@ public:
     YTreeControlItem* GetRoot() const { return root_.get(); }
     // The selection goes to the row above it.
     void RemoveItem(YTreeControlItem& item, bool notify = false);
+    // Those that come from elsewhere have changed there, or don't show any more.
+    void ForgetChildren(YTreeControlItem& item);
     // Items were added, opened or closed by the program.
     void Refresh() override;
     int GetRowCount() const { return static_cast<int>(rows_.size()); }
