@@ -11,11 +11,9 @@
 #include "dialogs/other_programs.h"
 #include "dialogs/settings_window.h"
 #include "dialogs/update_check.h"
-#include "gui/windows.h"
 #include "plugin/configuration.h"
 #include "presets/preset_submission.h"
 #include "styles/style.h"
-#include "values/audio_names.h"
 #include "widgets/menu.h"
 
 namespace {

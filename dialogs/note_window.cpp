@@ -3,7 +3,6 @@
 #include "core/exception.h"
 #include "core/format.h"
 #include "gui/grid_layout.h"
-#include "gui/static.h"
 #include "widgets/dialog_buttons.h"
 #include "widgets/edit.h"
 #include "widgets/value_rows.h"

@@ -4,7 +4,6 @@
 #include "dialogs/advanced_settings_window.h"
 #include "dialogs/parameter_panel_builder.h"
 #include "gui/band_layouts.h"
-#include "gui/window_descriptor.h"
 #include "widgets/button.h"
 #include "widgets/edit.h"
 #include "widgets/value_control.h"

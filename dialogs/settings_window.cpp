@@ -9,7 +9,6 @@
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
 #include "gui/static.h"
-#include "gui/window_descriptor.h"
 #include "plugin/configuration.h"
 #include "presets/preset_exchange.h"
 #include "presets/preset_manager.h"

@@ -4,7 +4,6 @@
 #include "core/format.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
-#include "gui/static.h"
 #include "plugin/plugin_presets.h"
 #include "streams/memory_stream.h"
 #include "widgets/dialog_buttons.h"
