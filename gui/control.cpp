@@ -327,11 +327,6 @@ void YControl::RemoveHintSource(YHintSource& source)
     hintSources_.Remove(&source);
 }
 
-void YControl::ClearHintSources()
-{
-    hintSources_.Truncate(0);
-}
-
 void YControl::WriteHelpInfo(YXMLItem& record)
 {
     if (!helpText_.IsEmpty())

@@ -208,7 +208,6 @@ public:
     // They stay the caller's and leave before they die.
     void AddHintSource(YHintSource& source);
     void RemoveHintSource(YHintSource& source);
-    void ClearHintSources();
     const YArray<YHintSource*>& GetHintSources() const { return hintSources_; }
     virtual void WriteHelpInfo(YXMLItem& record);
     virtual bool HasCustomHelp() const { return false; }

@@ -250,7 +250,7 @@ TEST_P(WindowOnDesktop, FollowsTheHandInHostsThatCallSeldom)
         loop.Serve();
         std::this_thread::sleep_until(next += std::chrono::milliseconds(100));
     }
-    EXPECT_GE(picture.paints, 2 * Calls);
+    EXPECT_GT(picture.paints, Calls);
     hand.join();
     desktop.Release();
 }

@@ -53,7 +53,6 @@ protected:
         window_.ShowModeless(nullptr);
         PlainWindow::Turn();
     }
-    ~Documentation() override { panel_->ClearHintSources(); }
 
     TemporaryFolder folder_;
     YCaptionButton button_{"ok", YStdIcon::OK};
