@@ -461,12 +461,16 @@ void YCustomEditor::EditStyle()
 {
     const YControlWatch window = &control_;
     YStyle& style = YStyle::Of(control_);
+    YXMLItem before("StyleConfiguration");
+    style.SaveConfiguration(before);
     style.EditConfiguration(&control_);
     if (window)
         AskForRoom(plugin_);
     YXMLItem configuration("StyleConfiguration");
     style.SaveConfiguration(configuration);
-    configuration.SaveToFile(GetDataFilePath("Style.cfg")); // last, as it may fail
+    // Unchanged, it stays as it is: people may have reset it for the next start.
+    if (configuration.SaveToString() != before.SaveToString())
+        configuration.SaveToFile(GetDataFilePath("Style.cfg")); // last, as it may fail
 }
 
 std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin)

@@ -2,12 +2,15 @@
 #include "dialogs/dialogs.h"
 #include "dialogs/main_menu.h"
 #include "plugin/configuration.h"
+#include "styles/style.h"
 #include "tests/support/product.h"
 #include "tests/support/styled_window.h"
 #include "widgets/button.h"
 #include "widgets/selector.h"
+#include "widgets/tracker.h"
 
 #include <chrono>
+#include <filesystem>
 #include <set>
 #include <thread>
 #include <utility>
@@ -127,6 +130,26 @@ TEST_F(CustomEditor, TellsTheHostNothingWhenTheSearchIsBrokenOff)
     PlainWindow::Turn();
     EXPECT_FALSE(plugin->IsMeasuringGain());
     EXPECT_TRUE(host.sent.empty());
+}
+
+TEST_F(CustomEditor, WritesOnlyStylesThatWereChanged)
+{
+    for (const bool changes : {false, true}) {
+        platform::EventLoop::Get().Enter([&] { editor->EditStyle(); });
+        PlainWindow::Turn();
+        YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+        ASSERT_TRUE(dialog);
+        if (changes) {
+            auto& slider = static_cast<YTracker&>(*FindControl(static_cast<YControl&>(dialog->GetRoot()), "resizey"));
+            slider.GetValue()->SetFromDisplayString("110 %");
+            slider.PostChanged();
+            PlainWindow::Turn();
+        }
+        dialog->EndModal(static_cast<int>(YModalValue::OK));
+        PlainWindow::Turn();
+        EXPECT_EQ(std::filesystem::exists(folder.path / "Arbenlo/Style.cfg"), changes);
+    }
+    YStyle::Of(GetWindow()).LoadConfiguration(YXMLItem());
 }
 
 TEST_F(CustomEditor, PanicTellsTheHostTheLatencyAgain)
