@@ -1,5 +1,7 @@
 #include "core/char_filter.h"
 
+#include "core/characters.h"
+
 constexpr YCharFilter YCharFilter::AllFilter{Letters | Digits | Punctuation | Others, ""};
 constexpr YCharFilter YCharFilter::LettersFilter{Letters, ""};
 constexpr YCharFilter YCharFilter::AlphaFilter{Letters | Digits | Punctuation, " -."};
@@ -12,6 +14,8 @@ bool YCharFilter::Accept(char16_t ch) const
 {
     if (classes_ & Others)
         return true;
+    if (ch == TypographicMinus)
+        ch = '-';
     const bool hexadecimal = (ch >= 'A' && ch <= 'F') || (ch >= 'a' && ch <= 'f');
     if (hexadecimal && (classes_ & HexadecimalLetters))
         return true;

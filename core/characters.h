@@ -12,6 +12,9 @@ constexpr bool IsDigit(char16_t ch)
     return ch >= '0' && ch <= '9';
 }
 
+// The minus of web pages and text programs.
+constexpr char16_t TypographicMinus = u'\u2212';
+
 constexpr char16_t LowerCase(char16_t ch)
 {
     return ch >= 'A' && ch <= 'Z' ? static_cast<char16_t>(ch + 32) : ch;

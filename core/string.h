@@ -110,7 +110,8 @@ public:
     // 0 to 9 decimals: that many digits behind the point; 10 to 99: that many significant digits.
     static YString FromDouble(double value, int decimals);
     int64_t ToInteger(int radix = 10, int* consumed = nullptr) const;
-    double ToDouble() const;
+    // What doesn't begin with a number is 0, and nothing of it is consumed.
+    double ToDouble(int* consumed = nullptr) const;
 
 private:
     struct Block {

@@ -70,8 +70,10 @@ int64_t YString::ToInteger(int radix, int* consumed) const
     return static_cast<int64_t>(negative ? 0 - value : value);
 }
 
-double YString::ToDouble() const
+double YString::ToDouble(int* consumed) const
 {
+    if (consumed)
+        *consumed = 0;
     const std::string text = ToStdString();
     const char* first = text.data();
     const char* const end = first + text.size();
@@ -86,6 +88,8 @@ double YString::ToDouble() const
 
     double value = 0;
     const auto result = std::from_chars(first, end, value);
+    if (consumed && result.ec != std::errc::invalid_argument)
+        *consumed = static_cast<int>(result.ptr - text.data());
     if (result.ec == std::errc::result_out_of_range)
         value = IsTooLarge({first, result.ptr}) ? std::numeric_limits<double>::infinity() : 0;
     return negative ? -value : value;

@@ -6,6 +6,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <limits>
 
 namespace {
 
@@ -161,18 +162,18 @@ double YEqualizerBase::AutomationAdapterType::ParsePosition(int index, const YSt
 {
     switch (index % ParameterCount) {
     case Enable:
-        return text == "On" || text.ToInteger() != 0;
+        return text == "On" ? 1 : text == "Off" ? 0 : ParseNumber(text);
     case Frequency:
-        return ToPosition(std::log10(std::max(ParseFrequency(text), 1.0)), LowestX, HighestX);
+        return ToPosition(ParseLogFrequency(text), LowestX, HighestX);
     case Gain:
-        return ToPosition(text.ToDouble(), -MaximumGain, MaximumGain);
+        return ToPosition(ParseNumber(text), -MaximumGain, MaximumGain);
     case Q:
-        return GetWidth(text.ToDouble());
+        return ParseEqualizerQ(text);
     case Type:
-        return 0;
+        return std::numeric_limits<double>::quiet_NaN(); // only chosen, never typed
     case Harmonics:
-        return ToPosition(text.ToDouble() / 100, -1, 1);
+        return ToPosition(ParsePercent(text), -1, 1);
     default:
-        return ToPosition(text.ToDouble(), 1, 48);
+        return ToPosition(ParseNumber(text), 1, 48);
     }
 }

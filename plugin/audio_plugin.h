@@ -89,6 +89,7 @@ public:
     YString GetShortParameterID(int index, int longest) const;
     YString GetParameterValueName(int index) const;
     YString GetParameterValueNameFrom01(int index, double value) const;
+    // Not a number when the parameter can't have that text.
     double ParseParameterValueName(int index, const YString& text) const;
     YString GetParameterUnitsName(int index) const;
     YAutomationAdapter::Type GetParameterType(int index) const;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 YAutomationAdapter* YAudioPlugin::FindOwner(int index) const
 {
@@ -75,7 +76,7 @@ YString YAudioPlugin::GetParameterValueNameFrom01(int index, double value) const
 
 double YAudioPlugin::ParseParameterValueName(int index, const YString& text) const
 {
-    return AskOwner("YAudioPlugin::ParseParameterValueName", index, 0.0,
+    return AskOwner("YAudioPlugin::ParseParameterValueName", index, std::numeric_limits<double>::quiet_NaN(),
                     [&](YAutomationAdapter& owner, int place) { return owner.ParseParameterValueName(place, text); });
 }
 

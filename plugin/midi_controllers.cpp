@@ -183,7 +183,8 @@ YString YMIDIControllers::ControlledValueText(const YMIDIAssignment& record, YPl
         return text;
     if (text.IsEmpty())
         return plugin_.GetParameterValueNameFrom01(record.parameter, position.GetValue());
-    position.SetLimitedValue(plugin_.ParseParameterValueName(record.parameter, text));
+    if (const double typed = plugin_.ParseParameterValueName(record.parameter, text); !std::isnan(typed))
+        position.SetLimitedValue(typed);
     return text;
 }
 

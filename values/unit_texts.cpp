@@ -168,19 +168,28 @@ YString GetMixText(double position)
                   SignalShapeNames.GetName(shape + 1));
 }
 
-YString ReadDecimalCommas(const YString& typed)
+YString ToPlainNumbers(const YString& typed)
 {
     YString text = typed;
-    for (int i = 1; i < text.Length() - 1; ++i) {
-        if (text[i] == ',' && IsDigit(text[i - 1]) && IsDigit(text[i + 1]))
+    for (int i = 0; i < text.Length(); ++i) {
+        if (text[i] == TypographicMinus)
+            text.Set(i, '-');
+        else if (text[i] == ',' && i > 0 && IsDigit(text[i - 1]) && i + 1 < text.Length() && IsDigit(text[i + 1]))
             text.Set(i, '.');
     }
     return text;
 }
 
+double ParseNumber(const YString& text)
+{
+    int length = 0;
+    const double number = text.ToDouble(&length);
+    return length > 0 ? number : std::numeric_limits<double>::quiet_NaN();
+}
+
 double ParsePercent(const YString& text)
 {
-    return text.ToDouble() * 0.01;
+    return ParseNumber(text) * 0.01;
 }
 
 double ParseFrequency(const YString& text)
@@ -190,7 +199,7 @@ double ParseFrequency(const YString& text)
     while (unit < text.Length() && text[unit] < u'A')
         ++unit;
     const bool thousands = text[unit] == u'k' || text[unit] == u'K';
-    return text.ToDouble() * (thousands ? 1000 : 1);
+    return ParseNumber(text) * (thousands ? 1000 : 1);
 }
 
 double ParseLogFrequency(const YString& text)
@@ -201,18 +210,20 @@ double ParseLogFrequency(const YString& text)
 
 double ParseGain(const YString& text)
 {
-    return text.FindNoCase("silence") >= 0 ? 0 : std::pow(10, text.ToDouble() * 0.05);
+    return text.FindNoCase("silence") >= 0 ? 0 : std::pow(10, ParseNumber(text) * 0.05);
 }
 
 double ParsePan(const YString& text)
 {
+    if (text.FindNoCase("center") >= 0)
+        return 0;
     const double position = ParsePercent(text);
     return position > 0 && text.FindNoCase("left") >= 0 ? -position : position;
 }
 
 double ParseDegrees(const YString& text)
 {
-    const double degrees = text.ToDouble();
+    const double degrees = ParseNumber(text);
     const int bracket = text.Find('(');
     if (bracket < 0)
         return degrees / 360;
@@ -224,12 +235,12 @@ double ParseDegrees(const YString& text)
 
 double ParseMilliseconds(const YString& text)
 {
-    return text.ToDouble() * 0.001;
+    return ParseNumber(text) * 0.001;
 }
 
 double ParseEqualizerQ(const YString& text)
 {
-    const double q = std::clamp(text.ToDouble(), 0.05, 20.0);
+    const double q = std::clamp(ParseNumber(text), 0.05, 20.0);
     return std::pow((q - 20) * 0.050125313283208024, 4);
 }
 
@@ -241,6 +252,6 @@ double ParseMix(const YString& text)
     name.Trim();
     const int shape = SignalShapeNames.Parse(name);
     if (shape < 0)
-        return text.ToDouble();
+        return ParseNumber(text);
     return comma < 0 ? shape : shape + text.Mid(comma + 1).ToDouble() * 0.01;
 }

@@ -32,15 +32,17 @@ YString FormatFilterTypeText(int type, int order, const YString& separator);
 // The generator's sixteen shapes, and mixtures of neighbours between them.
 YString GetMixText(double position);
 
-// A comma between two digits is a decimal point, where people type. Documents have none.
-YString ReadDecimalCommas(const YString& typed);
+// Where people type or paste, a comma between two digits is a decimal point, and every minus is one. Documents have
+// neither.
+YString ToPlainNumbers(const YString& typed);
 
-// The same texts as people type them, or as they were shown.
+// The same texts as people type them, or as they were shown. They are not a number when they don't begin with one.
 
+double ParseNumber(const YString& text);
 double ParsePercent(const YString& text);
 // "k" behind the number means thousands.
 double ParseFrequency(const YString& text);
-// Not a number when the text has no frequency above 0.
+// Only above 0 Hz.
 double ParseLogFrequency(const YString& text);
 // Decibels; "silence" is 0.
 double ParseGain(const YString& text);

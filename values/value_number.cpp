@@ -39,15 +39,15 @@ T Narrow(Wide value)
         return ToInteger<T>(value);
 }
 
-// The number at the start of the text, otherwise 0. Answers whether there was one, which only whole numbers mind.
+// The number at the start of the text, otherwise 0. Answers whether there was one.
 template<class T>
 bool ReadNumber(const YString& text, T& value, int radix = 10)
 {
+    int length = 0;
     if constexpr (std::is_floating_point_v<T>) {
-        value = static_cast<T>(text.ToDouble());
-        return true;
+        value = static_cast<T>(text.ToDouble(&length));
+        return length > 0;
     } else {
-        int length = 0;
         const int64_t whole = text.ToInteger(radix, &length);
         // More digits than 64 bits can hold have wrapped around.
         const double rough = radix == 10 && length >= 19 ? text.Mid(0, length).ToDouble() : 0;
@@ -154,7 +154,7 @@ const YCharFilter& YValueNumber<T>::GetCharFilter() const
 template<class T>
 bool YValueNumber<T>::SetFromDisplayString(const YString& text)
 {
-    return YValue::SetFromDisplayString(ReadDecimalCommas(text));
+    return YValue::SetFromDisplayString(ToPlainNumbers(text));
 }
 
 template<class T>

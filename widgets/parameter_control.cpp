@@ -14,6 +14,8 @@
 #include "widgets/tracker.h"
 #include "widgets/value_button.h"
 
+#include <cmath>
+
 namespace {
 
 constexpr int SelectorHeight = 24;
@@ -29,7 +31,8 @@ void UseTextsOf(YPluginParameterInfo& info, YValue& value)
     value.textCallback = [&info](YValue&, const YString& text) {
         if (text.IsEmpty())
             return info.GetText(info.GetValue());
-        info.SetLimitedValue(info.ParseText(text));
+        if (const double typed = info.ParseText(text); !std::isnan(typed))
+            info.SetLimitedValue(typed);
         return YString();
     };
 }

@@ -1,8 +1,10 @@
 #include "hosts/vst3/text.h"
 #include "hosts/vst3/vst3_adapter.h"
+#include "values/unit_texts.h"
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 using namespace vst3;
 
@@ -70,13 +72,16 @@ Result YAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* tex
         if (!text || !value)
             return InvalidArgument;
         const YString typed = YString::InitFromUTF16(text);
-        *value = 0;
+        double read = std::numeric_limits<double>::quiet_NaN();
         if (IsParameter(id))
-            *value = plugin_->ParseParameterValueName(static_cast<int>(id), typed);
+            read = plugin_->ParseParameterValueName(static_cast<int>(id), typed);
         else if (id == BypassID)
-            *value = YString::CompareNoCase(typed, "On") == 0 ? 1 : 0;
+            read = YString::CompareNoCase(typed, "On") == 0 ? 1 : 0;
         else if (IsController(id))
-            *value = std::clamp(typed.ToDouble() / 127, 0.0, 1.0);
+            read = ParseNumber(typed) / 127;
+        if (std::isnan(read))
+            return False;
+        *value = std::clamp(read, 0.0, 1.0);
         return Ok;
     });
 }

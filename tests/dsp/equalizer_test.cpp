@@ -174,9 +174,11 @@ TEST(Equalizer, BandsAreHostParameters)
         adapter.SetParameter(index, position, false);
         EXPECT_NEAR(adapter.GetParameter(index), position, 1e-12) << text;
         EXPECT_EQ(adapter.GetParameterValueNameFrom01(index, position), text);
-        // The type is chosen from a list, not typed.
-        const double read = parameter == Adapter::Type ? 0 : position;
-        EXPECT_NEAR(adapter.ParseParameterValueName(index, text), read, 1e-3) << text;
+        const double read = adapter.ParseParameterValueName(index, text);
+        if (parameter == Adapter::Type)
+            EXPECT_TRUE(std::isnan(read)) << "the type is chosen from a list, not typed";
+        else
+            EXPECT_NEAR(read, position, 1e-3) << text;
     }
     EXPECT_EQ(adapter.GetParameterID(2 * Adapter::ParameterCount + Adapter::Gain), "Equalizer band 3 - Gain 3");
     EXPECT_LT(equalizer.GetResponse(5000), -20) << "the low-pass is not heard";

@@ -109,7 +109,7 @@ inline void CheckParameter(YPluginParameterInfo& info)
     EXPECT_TRUE(start >= 0 && start <= 1) << start;
     for (const char* text : {"1e300", "-1e300", "-5", "0", "abc"}) {
         const double position = parameter.ParseParameterValueName(0, text);
-        EXPECT_TRUE(position >= 0 && position <= 1) << text << " reads as " << position;
+        EXPECT_FALSE(position < 0 || position > 1) << text << " reads as " << position;
     }
     info.SetValue(before);
 }

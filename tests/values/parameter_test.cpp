@@ -54,6 +54,11 @@ YPluginParameterInfo Describe(const Range& range)
     return info;
 }
 
+const Range& Find(std::string_view name)
+{
+    return *std::find_if(std::begin(ranges), std::end(ranges), [&](const Range& range) { return range.name == name; });
+}
+
 void WalkThroughEveryKind()
 {
     for (const Range& range : ranges) {
@@ -114,10 +119,7 @@ TEST(Parameters, HavePositionsAndTextsThatHostsRelyOn)
 {
     const auto check = [](const char* name, double position, double value, const char* text, double positionOfText) {
         SCOPED_TRACE(name);
-        const Range* range = std::find_if(std::begin(ranges), std::end(ranges),
-                                          [&](const Range& entry) { return std::string_view(entry.name) == name; });
-        ASSERT_NE(range, std::end(ranges));
-        YPluginParameterInfo info = Describe(*range);
+        YPluginParameterInfo info = Describe(Find(name));
         parameter_walk::Parameter parameter(info);
         parameter.SetParameter(0, position, false);
         EXPECT_NEAR(info.number.value, value, value * 1e-9);
@@ -134,12 +136,38 @@ TEST(Parameters, HavePositionsAndTextsThatHostsRelyOn)
     toggle.SetBool("Enabled", {}, {}, false);
     parameter_walk::Parameter mode(list), enabled(toggle);
     EXPECT_EQ(mode.GetParameterValueNameFrom01(0, 0.3).ToStdString(), "Soft 3");
-    EXPECT_EQ(Describe(ranges[0]).ParseText("1,5 dB"), 1.5);
-    EXPECT_EQ(Describe(ranges[6]).ParseText("1,5 ms"), 0.0015);
     EXPECT_NEAR(mode.ParseParameterValueName(0, "soft 3"), 1 / 3.0, 1e-9);
     EXPECT_EQ(enabled.GetParameterDefaultValue(0), 0);
     EXPECT_EQ(enabled.ParseParameterValueName(0, "on"), 1);
     EXPECT_EQ(enabled.ParseParameterValueName(0, "OFF"), 0);
+}
+
+TEST(Parameters, ReadWhatHostsPassOnFromPeople)
+{
+    const struct {
+        const char* name;
+        const char* typed;
+        double value; // not a number: it can't be read
+    } cases[] = {
+        {"Gain", "1,5 dB", 1.5},     {"Gain", "\u22129 dB", -9}, {"Gain", "abc", NAN},     {"Gain", "", NAN},
+        {"Release", "10,5", 0.0105}, {"Release", "ms", NAN},     {"Peak hold", "Peak", 0}, {"Peak hold", "none", NAN},
+        {"Ratio", "Infinity", 20},   {"Ratio", "1 : 1.5", 0.5},  {"Ratio", "1 :", NAN},
+    };
+    for (const auto& [name, typed, value] : cases) {
+        SCOPED_TRACE(std::string(name) + ": " + typed);
+        YPluginParameterInfo info = Describe(Find(name));
+        parameter_walk::Parameter parameter(info);
+        const double position = parameter.ParseParameterValueName(0, YString::FromUTF8(typed));
+        if (std::isnan(value))
+            EXPECT_TRUE(std::isnan(position)) << position;
+        else
+            EXPECT_NEAR(info.FromPosition(position), value, 1e-9);
+    }
+    YPluginParameterInfo list, toggle;
+    list.SetList("Mode", {}, {}, modes, 0);
+    toggle.SetBool("Enabled", {}, {}, true);
+    EXPECT_TRUE(std::isnan(parameter_walk::Parameter(list).ParseParameterValueName(0, "Soft")));
+    EXPECT_TRUE(std::isnan(parameter_walk::Parameter(toggle).ParseParameterValueName(0, "maybe")));
 }
 
 TEST(Parameters, WithoutARangeStandAtTheStart)

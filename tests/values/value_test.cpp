@@ -135,7 +135,7 @@ TEST(Number, ReadsWhatItShows)
 TEST(Number, TakesWhatPeopleTypeIntoADialog)
 {
     const auto type = [](auto& value, const char* typed) {
-        YString text = typed;
+        YString text = YString::FromUTF8(typed);
         text.ApplyFilter(value.GetCharFilter());
         value.SetFromDisplayString(text);
         return value.Get();
@@ -148,6 +148,8 @@ TEST(Number, TakesWhatPeopleTypeIntoADialog)
     };
     EXPECT_EQ(type(gain, "1,5 dB"), 1.5);
     EXPECT_EQ(type(plain, "-1,5"), -1.5);
+    EXPECT_EQ(type(plain, "\u22122.5"), -2.5);
+    EXPECT_EQ(type(plain, ","), -2.5);
     EXPECT_EQ(type(called, "about 1,5"), 1.5);
 
     YValueFrequency frequency(1000, 20, 20000);

@@ -64,12 +64,13 @@ TEST_F(ParameterControl, TakesTypedTextsWithinTheLimits)
         const char* shown;
     } cases[] = {
         {"Dry/wet", "5000", "100.0%"},  {"Dry/wet", "35 %", "35.0%"},    {"Ceiling", "-100", "-24.00 dB"},
-        {"Ceiling", "3 dB", "0.00 dB"}, {"Threshold", "-6", "-6.00 dB"},
+        {"Ceiling", "3 dB", "0.00 dB"}, {"Threshold", "-6", "-6.00 dB"}, {"Ceiling", "\u22129 dB", "-9.00 dB"},
+        {"Ceiling", "abc", "-9.00 dB"}, {"Dry/wet", "?", "35.0%"},
     };
     for (const auto& [name, typed, shown] : cases) {
         YPluginParameterInfo& info = Find(name);
         const auto made = CreateParameterControl(info, window, YValueControlKind::Tracker);
-        static_cast<YControlValue*>(made.control)->GetValue()->SetFromDisplayString(typed);
+        static_cast<YControlValue*>(made.control)->GetValue()->SetFromDisplayString(YString::FromUTF8(typed));
         EXPECT_EQ(info.GetText(info.GetValue()), shown) << name << ' ' << typed;
         delete made.control;
     }

@@ -2,6 +2,7 @@
 
 #include "core/exception.h"
 #include "core/random.h"
+#include "values/unit_texts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -65,7 +66,8 @@ YString YAutomationAdapter::GetParameterValueNameFrom01(int index, double positi
 
 double YAutomationAdapter::ParseParameterValueName(int index, const YString& text) const
 {
-    return LimitPosition(ParsePosition(index, text));
+    const double position = ParsePosition(index, ToPlainNumbers(text));
+    return std::isnan(position) ? position : LimitPosition(position);
 }
 
 void YAutomationAdapter::Randomize(double amount)
@@ -122,4 +124,9 @@ void YAutomationAdapter::EndGesture(int index)
         if (owner)
             owner->EndGesture(baseIndex + index);
     });
+}
+
+double YAutomationAdapter::ParsePosition(int, const YString& text) const
+{
+    return ParseNumber(text);
 }

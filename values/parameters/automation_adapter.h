@@ -55,6 +55,7 @@ public:
     YString GetShortParameterID(int index, int longest) const;
     virtual YString GetParameterValueName(int) const { return {}; }
     YString GetParameterValueNameFrom01(int index, double position) const;
+    // Not a number when the parameter can't have that text.
     double ParseParameterValueName(int index, const YString& text) const;
     virtual YString GetParameterUnitsName(int) const { return {}; }
     virtual Type GetParameterType(int) const { return Continuous; }
@@ -102,7 +103,7 @@ protected:
     virtual double ReadPosition(int) const { return 0; }
     virtual double ReadDefaultPosition(int) const { return 0.5; }
     virtual YString GetPositionText(int, double) const { return {}; }
-    virtual double ParsePosition(int, const YString& text) const { return text.ToDouble(); }
+    virtual double ParsePosition(int, const YString& text) const;
 
 private:
     std::atomic<bool> needsUpdate_ = false;

@@ -195,7 +195,7 @@ private:
     }
     double ParsePosition(int index, const YString& text) const override
     {
-        const double value = text.ToDouble() * 0.01;
+        const double value = ParsePercent(text);
         return index % FieldCount == Curvature ? (value + 1) / 2 : value;
     }
     void OnEdited(const YOnNotifyParams&) { SendAllAutomation(); }

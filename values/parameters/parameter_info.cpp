@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -254,23 +255,24 @@ YString YPluginParameterInfo::GetText(double value) const
 
 double YPluginParameterInfo::ParseText(const YString& typed) const
 {
-    const YString input = kind == List ? typed : ReadDecimalCommas(typed);
+    constexpr double unreadable = std::numeric_limits<double>::quiet_NaN();
+    if (kind == List) {
+        const auto found = std::find_if(list.names.begin(), list.names.end(),
+                                        [&](const char* name) { return YString::CompareNoCase(name, typed) == 0; });
+        return found == list.names.end() ? unreadable : static_cast<double>(found - list.names.begin());
+    }
     if (kind == Switch || kind == Group) {
-        if (YString::CompareNoCase(input, "On") == 0)
+        if (YString::CompareNoCase(typed, "On") == 0)
             return 1;
-        return YString::CompareNoCase(input, "Off") == 0 ? 0 : input.ToDouble();
+        return YString::CompareNoCase(typed, "Off") == 0 ? 0 : ParseNumber(typed);
     }
     if (text) {
         YPluginParameterInfo copy = *this;
-        text(copy, input);
+        copy.SetValue(unreadable); // until the text says more
+        text(copy, typed);
         return copy.GetValue();
     }
-    if (kind == List) {
-        const auto found = std::find_if(list.names.begin(), list.names.end(),
-                                        [&](const char* name) { return YString::CompareNoCase(name, input) == 0; });
-        return found == list.names.end() ? 0 : static_cast<double>(found - list.names.begin());
-    }
-    return kind == Integer ? std::trunc(input.ToDouble()) : input.ToDouble();
+    return kind == Integer ? std::trunc(ParseNumber(typed)) : ParseNumber(typed);
 }
 
 void YPluginParameterInfo::Randomize(double amount, bool forced)

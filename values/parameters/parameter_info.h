@@ -36,7 +36,7 @@ struct YPluginParameterInfo {
     double GetValue() const;
     double GetDefault() const;
     void SetValue(double value);
-    // Also what lies outside the range or is no number: settings and sums may give anything.
+    // Also what lies outside the range. What is no number becomes the default: settings and sums may give anything.
     void SetLimitedValue(double value);
 
     // During a ramp numbers have a second value that moves to the first one. The sound goes by the effective one.
@@ -51,6 +51,7 @@ struct YPluginParameterInfo {
 
     // The text of any value. The description's own value stays what it is, so this is safe while sound runs.
     YString GetText(double value) const;
+    // Not a number when the text is none of them.
     double ParseText(const YString& typed) const;
 
     // With amount 1 anywhere in the range, below by up to that part of it. Forced: also when it isn't randomizable.

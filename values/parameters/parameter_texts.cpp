@@ -30,11 +30,32 @@ double ParseGainRoot(const YString& text)
     return std::sqrt(ParseGain(text));
 }
 
-// Times up to a hundredth of a millisecond show a word instead.
+YString FormatRatio(double ratio)
+{
+    if (std::abs(ratio - InfiniteRatio) < 1e-50)
+        return Translate("Infinity");
+    return ratio + 1e-50 >= 1 ? Format("{0.2} : 1", ratio) : Format("1 : {0.2}", 2 - ratio);
+}
+
+double ParseRatio(const YString& text)
+{
+    if (YString::CompareNoCase(text, Translate("Infinity")) == 0)
+        return InfiniteRatio;
+    const double first = ParseNumber(text);
+    const int colon = text.Find(u':');
+    return first == 1 && colon >= 0 ? 2 - ParseNumber(text.Mid(colon + 1)) : first;
+}
+
+// The shortest times show a word instead.
 YString FormatTimeOr(const char* word, double shortest, YPluginParameterInfo& info, const YString& text)
 {
-    const bool isWord = text.IsEmpty() && std::abs(info.number.value) <= shortest;
-    return isWord ? Translate(word) : FormatMillisecondsCallback(info, text);
+    const YString translated = Translate(word);
+    if (text.IsEmpty() && std::abs(info.number.value) <= shortest)
+        return translated;
+    if (YString::CompareNoCase(text, translated) != 0)
+        return FormatMillisecondsCallback(info, text);
+    info.number.value = 0;
+    return {};
 }
 
 } // namespace
@@ -86,18 +107,5 @@ YString FormatMillisecondsOrAutoCallback(YPluginParameterInfo& info, const YStri
 
 YString FormatRatioText(YPluginParameterInfo& info, const YString& text)
 {
-    if (text.IsEmpty()) {
-        const double ratio = info.number.value;
-        if (std::abs(ratio - InfiniteRatio) < 1e-50)
-            return Translate("Infinity");
-        return ratio + 1e-50 >= 1 ? Format("{0.2} : 1", ratio) : Format("1 : {0.2}", 2 - ratio);
-    }
-    const int colon = text.Find(u':');
-    if (YString::CompareNoCase(text, Translate("Infinity")) == 0)
-        info.number.value = InfiniteRatio;
-    else if (colon >= 0 && text.ToDouble() == 1)
-        info.number.value = 2 - text.Mid(colon + 1).ToDouble();
-    else
-        info.number.value = text.ToDouble();
-    return {};
+    return Convert<FormatRatio, ParseRatio>(info, text);
 }

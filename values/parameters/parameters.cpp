@@ -2,6 +2,8 @@
 
 #include "values/parameters/parameter_module.h"
 
+#include <cmath>
+
 ParameterMainBase::ParameterMainBase(YAutomationOwner* owner, YPluginParameterInfo& info, const YString& groupName)
     : info_(info), groupName_(groupName)
 {
@@ -73,7 +75,8 @@ YString ParameterMainBase::GetPositionText(int, double position) const
 
 double ParameterMainBase::ParsePosition(int, const YString& text) const
 {
-    return info_.ToPosition(info_.ParseText(text));
+    const double value = info_.ParseText(text);
+    return std::isnan(value) ? value : info_.ToPosition(value);
 }
 
 ParameterBase::ParameterBase(YAutomationOwner& owner, YParameterModule& module, YParameterControls* const* slot,

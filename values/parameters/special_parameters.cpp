@@ -83,10 +83,10 @@ double YSpecialParameter::ParseText(const YString& text) const
         return ParseMix(text);
     case StepShape: {
         const int shape = StepShapeNames.Parse(text);
-        return shape >= 0 ? shape : std::trunc(text.ToDouble());
+        return shape >= 0 ? shape : std::trunc(ParseNumber(text));
     }
     case Plain:
-        return text.ToDouble();
+        return ParseNumber(text);
     default:
         return ParsePercent(text);
     }
