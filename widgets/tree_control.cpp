@@ -359,7 +359,8 @@ void YTreeControl::ToggleOpen(YTreeControlItem& item)
 
 void YTreeControl::ForgetChildren(YTreeControlItem& item)
 {
-    if (selected_ && selected_->IsInside(item))
+    const bool losesSelected = selected_ && selected_ != &item && selected_->IsInside(item);
+    if (losesSelected)
         selected_ = &item;
     const YTreeControlItem* const top = GetTopItem();
     if (top && top->IsInside(item))
@@ -369,6 +370,8 @@ void YTreeControl::ForgetChildren(YTreeControlItem& item)
     ClearRows();
     item.Forget();
     Refresh();
+    if (losesSelected) // last: the handler may delete the tree
+        OnSelectionChanged.Send({this});
 }
 
 void YTreeControl::ToggleCheck(YTreeControlItem& item)

@@ -82,7 +82,7 @@ public:
     YTreeControlItem* GetRoot() const { return root_.get(); }
     // The selection goes to the row above it.
     void RemoveItem(YTreeControlItem& item, bool notify = false);
-    // Those that come from elsewhere have changed there, or don't show any more.
+    // Those that come from elsewhere have changed there, or don't show any more. If one was selected, the item is now.
     void ForgetChildren(YTreeControlItem& item);
     // Items were added, opened or closed by the program.
     void Refresh() override;

@@ -66,6 +66,21 @@ TEST_F(Tree, SelectsTheRowAboveARemovedItem)
     EXPECT_EQ(tree.GetSelectedItem(), &GetLeaf(0, 9));
 }
 
+TEST_F(Tree, TellsWhenClosingAFolderMovesTheSelection)
+{
+    struct Listener : YEventTarget {
+        void Hear(const YOnNotifyParams&) { ++changes; }
+        int changes = 0;
+    } listener;
+    tree.OnSelectionChanged.AddHandler(listener, &Listener::Hear);
+    tree.SetSelectedItem(&GetLeaf(0, 3));
+    tree.ToggleOpen(GetBranch(1));
+    EXPECT_EQ(listener.changes, 0);
+    tree.ToggleOpen(GetBranch(0));
+    EXPECT_EQ(tree.GetSelectedItem(), &GetBranch(0));
+    EXPECT_EQ(listener.changes, 1);
+}
+
 TEST_F(Tree, ForgetsWhatIsQueuedForRemovedItems)
 {
     struct Listener : YEventTarget {
