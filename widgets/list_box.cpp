@@ -845,21 +845,24 @@ void YListBox::ClickItem(const YSystemEvent& event, int index)
 {
     if (event.kind == YSystemEvent::LeftUp || !IsValidIndex(index))
         return;
-    if (!isMultiSelection)
-        return SetSelectedIndex(index, true);
+    const bool isOther = index != GetSelectedIndex();
+    if (!isMultiSelection && !isOther)
+        return;
+    const bool extends = isMultiSelection && event.Has(platform::ShiftKey);
+    if (isMultiSelection && isOther && !event.Has(platform::ControlKey))
+        SelectAll(false);
+    if (extends)
+        MarkRange(arrangement_.anchor, index);
+    else if (isMultiSelection)
+        MarkItem(index, !event.Has(platform::ControlKey) || !GetItem(index).isSelected_);
+    MoveCurrent(index);
+    if (isOther && !extends)
+        arrangement_.anchor = index;
 
     const YControlWatch self = this;
-    const int before = GetSelectedIndex();
-    if (index != before && !event.Has(platform::ControlKey))
-        SelectAll(false);
-    if (event.Has(platform::ShiftKey)) {
-        MarkRange(arrangement_.anchor, index);
-        MoveCurrent(index);
+    // Rows that scroll under the mouse would put another one below the second half of a double click.
+    if (event.kind == YSystemEvent::KeyDown || event.kind == YSystemEvent::MouseWheel)
         EnsureItemVisible(index);
-    } else {
-        MarkItem(index, !event.Has(platform::ControlKey) || !GetItem(index).isSelected_);
-        SetSelectedIndex(index);
-    }
     if (self)
         OnSelectionChange.Send({this});
 }

@@ -121,6 +121,18 @@ TEST_F(List, ForgetsWhatIsQueuedForARemovedItem)
     EXPECT_EQ(checked, "3");
 }
 
+TEST_F(List, StaysWhereItIsUnderTheMouse)
+{
+    static_cast<YControl&>(list).SetSize({160, 90}); // the fifth row is cut
+    const YRect cut = list.GetItemRect(4);
+    window.ClickAt({cut.left + 5, cut.top + 2});
+    EXPECT_EQ(list.GetSelectedIndex(), 4);
+    EXPECT_EQ(list.GetItemRect(4).top, cut.top);
+    window.PressKey(platform::KeyDown);
+    EXPECT_EQ(list.GetSelectedIndex(), 5);
+    EXPECT_LT(list.GetItemRect(5).top, cut.top) << "keys bring it into sight";
+}
+
 TEST_F(List, CarriesMarkedItemsUntilTheHandLetsGo)
 {
     list.isMultiSelection = true;
