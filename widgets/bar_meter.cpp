@@ -151,11 +151,11 @@ void YBarMeter::Paint(YDrawer& drawer)
 {
     PaintLamps(drawer, minimum_, maximum_, {}, 3);
     for (const Range& range : ranges_) {
-        double start = range.from;
+        double split = -End;
         for (const Range::Part& part : range.parts) {
-            if (range.isEnabled && start <= range.to && range.from <= part.limit)
-                PaintLamps(drawer, start, std::min(range.to, part.limit), part.color);
-            start = std::max(start, part.limit);
+            if (range.isEnabled && split < range.to && range.from <= part.limit)
+                PaintLamps(drawer, std::max(split, range.from), std::min(range.to, part.limit), part.color);
+            split = part.limit;
         }
     }
 }

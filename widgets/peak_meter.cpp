@@ -172,7 +172,7 @@ void YPeakMeter::Item::UpdateDisplay()
     for (int i = 0; i < count; ++i) {
         const Level& level = meters_.levels_[signal_][static_cast<size_t>(i)];
         const double amplitude = std::sqrt(level.envelope);
-        const double held = level.hold;
+        const double held = std::min<double>(level.hold, 1); // what was over the top stays on the top lamp
         if (isReduction_) {
             const double mark = std::sqrt(std::max(0.0, 1 - held));
             GetBar(i).SetRange(0, std::sqrt(std::max(0.0, 1 - amplitude)), 1);

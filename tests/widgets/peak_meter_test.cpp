@@ -46,6 +46,34 @@ TEST_F(PeakMeter, FallsSlowlyAndHoldsThePeak)
     EXPECT_EQ(GetHold(), 0);
 }
 
+TEST_F(PeakMeter, KeepsAPeakAboveFullScaleOnTheTopLamp)
+{
+    for (const float peak : {1.0F, 1.01F, 2.0F}) {
+        meters.SetFormat(2, SampleRate);
+        Play(peak, 0.001);
+        Play(0, 0.5);
+        EXPECT_EQ(GetHold(), 1) << peak;
+    }
+}
+
+TEST(BarMeter, ChangesItsColorBehindTheSplit)
+{
+    WidgetWindow<YBarMeter> window({20, 200});
+    window.widget.AddRange(YBarMeter::Range::With2Colors(0.5));
+    const auto countRed = [&](double from, double to) {
+        window.widget.SetRange(0, from, to);
+        PlainWindow::Turn();
+        const YBitmap picture = window.widget.SaveScreenshot();
+        int count = 0;
+        for (int y = 0; y < picture.GetHeight(); ++y)
+            count += picture.GetRow(y)[10].red > 2 * picture.GetRow(y)[10].blue ? 1 : 0;
+        return count;
+    };
+    EXPECT_EQ(countRed(0, 0.5), 0);
+    EXPECT_EQ(countRed(0.5, 0.5), 0);
+    EXPECT_GT(countRed(0, 0.6), 5);
+}
+
 TEST_F(PeakMeter, GoesOnAfterDamagedSound)
 {
     for (const float damaged : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e30F})
