@@ -110,6 +110,7 @@ void YButton::MakePart()
 {
     SetControlType(YControlType::NoBackground);
     isTabStop = false;
+    usesParentHelp = true;
     ApplyDefaultSize();
 }
 
