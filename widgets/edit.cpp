@@ -326,6 +326,7 @@ void YEdit::UpdateScrollBars()
     horizontalBar_->SetVisible(isMultiLine_ && !wrapsLines_);
     if (!isMultiLine_) {
         firstLine_ = 0;
+        scrollX_ = std::clamp(scrollX_, 0, std::max(0, GetWidth(0, text_.Length()) + 1 - area.Width()));
         return;
     }
     verticalBar_->SetRange(0, last, firstLine_, rows);
@@ -483,11 +484,22 @@ void YEdit::HandleMouse(const YSystemEvent& event)
 {
     const bool isMove = event.kind == YSystemEvent::MouseMove;
     const int position = centersText && !isMultiLine_ ? text_.GetCursor() : HitTest(event.point);
+    if (isMove && !draggedWord_.IsEmpty())
+        return DragWord(position);
     MoveCursor(position, isMove || event.Has(platform::ShiftKey));
+    draggedWord_ = {};
     if (event.kind != YSystemEvent::LeftDoubleClick)
         return;
     text_.SelectWord();
+    draggedWord_ = GetSelection();
     Invalidate();
+}
+
+void YEdit::DragWord(int position)
+{
+    const bool isBefore = position < draggedWord_.first;
+    text_.MoveCursor(isBefore ? draggedWord_.end : draggedWord_.first);
+    MoveCursor(isBefore ? position : std::max(position, draggedWord_.end), true);
 }
 
 bool YEdit::OnEvent(const YSystemEvent& event)

@@ -98,6 +98,7 @@ private:
     void MoveCursor(int position, bool extends);
 
     void HandleMouse(const YSystemEvent& event);
+    void DragWord(int position);
     bool HandleKeyDown(const YSystemEvent& event);
     bool HandleReturn();
     bool HandleCommandKey(const YSystemEvent& event);
@@ -122,6 +123,7 @@ private:
     int firstLine_ = 0;
     int scrollX_ = 0; // pixels
     int widestLine_ = 0;
+    YEditText::Range draggedWord_; // chosen by a double click whose button is still held
     bool isCaretVisible_ = false;
 
     YScrollBar* verticalBar_; // children

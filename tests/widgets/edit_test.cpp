@@ -3,6 +3,7 @@
 #include "widgets/combo_edit.h"
 
 using platform::ControlKey;
+using platform::InputEvent;
 using platform::ShiftKey;
 
 namespace {
@@ -50,6 +51,54 @@ TEST(Edit, ShowsCursorAndSelection)
     window.widget.SetFocus();
     PlainWindow::Turn();
     EXPECT_GT(countInverted([&] { window.widget.OnTimer(); }), 8) << "it blinks";
+}
+
+TEST(Edit, ShowsAShortTextBehindALongOne)
+{
+    WidgetWindow<YEdit> window({160, 22}, "a name that is far too long for a field of this width");
+    YEdit& edit = window.widget;
+    edit.SetFocus();
+    const auto findText = [&] {
+        PlainWindow::Turn();
+        const YBitmap picture = edit.SaveScreenshot();
+        for (int x = 3; x < picture.GetWidth() - 3; ++x) {
+            for (int y = 3; y < picture.GetHeight() - 3; ++y) {
+                if (picture.GetRow(y)[x].red > 150)
+                    return x;
+            }
+        }
+        return -1;
+    };
+    window.PressKey(platform::KeyEnd);
+    for (int i = 0; i < 36; ++i)
+        window.PressKey(platform::KeyBackspace);
+    EXPECT_LT(findText(), 10) << "what is left fits";
+    edit.SetText("a name that is far too long for a field of this width");
+    edit.SetText("Kick");
+    const int left = findText();
+    EXPECT_GT(left, 0);
+    EXPECT_LT(left, 10);
+}
+
+TEST(Edit, DragsADoubleClickedSelectionByWholeWord)
+{
+    WidgetWindow<YEdit> window({200, 22}, "Drums loud voice");
+    YEdit& edit = window.widget;
+    const auto select = [&](int from, int to) {
+        const auto at = [&](int place) {
+            return YPoint{
+                edit.GetStyle().GetFont(YStdFont::Normal, &edit, 0).GetTextWidth(edit.GetText().Mid(0, place)) + 6, 11};
+        };
+        window.Send(InputEvent::LeftDown, at(from));
+        window.Send(InputEvent::LeftUp, at(from));
+        window.Send(InputEvent::LeftDoubleClick, at(from));
+        window.Send(InputEvent::MouseMove, at(to));
+        window.Send(InputEvent::LeftUp, at(to));
+        return std::pair(edit.GetSelection().first, edit.GetSelection().end);
+    };
+    EXPECT_EQ(select(8, 7), std::pair(6, 10));
+    EXPECT_EQ(select(8, 13), std::pair(6, 13));
+    EXPECT_EQ(select(8, 2), std::pair(2, 10));
 }
 
 TEST(Edit, MovesTextThroughTheClipboard)
