@@ -146,11 +146,5 @@ std::unique_ptr<YMenu> MakeMainMenu(YCustomEditor& editor)
 
 void RunMainMenuCommand(YCustomEditor& editor, int command)
 {
-    const YControlWatch window = &editor.GetWindow();
-    try {
-        Run(editor, command);
-    } catch (const YException& exception) {
-        if (window)
-            YMessageDialogWindow::Error(window, exception.message);
-    }
+    YMessageDialogWindow::Try(editor.GetWindow(), [&] { Run(editor, command); });
 }

@@ -92,14 +92,14 @@ void YMasterPanel::HearPaste(const YOnItemParams<YCaptionButton*>&)
 void YMasterPanel::HearReset(const YOnItemParams<YCaptionButton*>&)
 {
     const YControlWatch self = this;
+    bool neverAgain = false;
     if (YPluginConfiguration::GetConfirmationEnabled()) {
-        bool neverAgain = false;
         const bool isSure = YMessageDialogWindow::Question(
             this, Translate("Are you sure you want to reset the band settings?"), neverAgain, true);
         if (!self || !isSure)
             return;
-        if (neverAgain)
-            YPluginConfiguration::SetConfirmationEnabled(false);
     }
     plugin_.ResetMaster();
+    if (neverAgain)
+        YMessageDialogWindow::Try(*this, [] { YPluginConfiguration::SetConfirmationEnabled(false); });
 }

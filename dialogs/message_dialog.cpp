@@ -1,5 +1,6 @@
 #include "dialogs/message_dialog.h"
 
+#include "core/exception.h"
 #include "core/format.h"
 #include "gui/band_layouts.h"
 #include "gui/forced_cursor.h"
@@ -118,4 +119,15 @@ bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& m
                                     bool defaultYes, const YString& title)
 {
     return Ask(owner, GetTitle(title, "Question"), message, defaultYes, &neverAgain);
+}
+
+void YMessageDialogWindow::Try(YControl& owner, const std::function<void()>& command)
+{
+    const YControlWatch watched = &owner;
+    try {
+        command();
+    } catch (const YException& failure) {
+        if (watched)
+            Error(watched, failure.message);
+    }
 }

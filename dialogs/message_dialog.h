@@ -2,6 +2,8 @@
 
 #include "gui/content.h"
 
+#include <functional>
+
 class YControl;
 
 // Messages and questions in a window of their own. Each returns when the person has answered; the host goes on
@@ -15,5 +17,8 @@ bool Question(YControl* owner, const YSharedContentData& message, bool defaultYe
 // With a box for people who don't want to be asked again; `neverAgain` tells whether it was checked.
 bool Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes,
               const YString& title = {});
+
+// Runs what may fail, and shows the reason then.
+void Try(YControl& owner, const std::function<void()>& command);
 
 } // namespace YMessageDialogWindow

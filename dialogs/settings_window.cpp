@@ -97,6 +97,7 @@ YPanel& YSettingsWindow::AddPanel(YControl& page, YLayout& grid, const char* nam
 {
     YPanel& panel = page.Add<YPanel>(name);
     panel.SetCaption(Translate(caption), YCaptionType::Normal);
+    panel.isContainer = true;
     grid.AddControl(panel);
     return panel;
 }
@@ -127,10 +128,11 @@ void YSettingsWindow::HearBox(const YOnNotifyParams& params)
         if (setting.box != params.sender)
             continue;
         const YControlWatch self = this;
-        setting.set(setting.box->IsChecked());
-        if (self)
-            editor_.RefreshSettings();
-        return;
+        YMessageDialogWindow::Try(*this, [&] { setting.set(setting.box->IsChecked()); });
+        if (!self)
+            return;
+        Refresh(); // it may not have been stored
+        return editor_.RefreshSettings();
     }
 }
 
@@ -161,11 +163,7 @@ void YSettingsWindow::AddGeneral(YPanel& panel)
     AddBox(
         panel, "TabletMode",
         MakeText("Tablet mode", "Enables better support for tablets at the expense of worse support for mouse."),
-        [] { return EditorLink.tabletMode != 0; },
-        [](bool on) {
-            EditorLink.tabletMode = on;
-            YPluginConfiguration::SaveTabletMode();
-        });
+        [] { return EditorLink.tabletMode != 0; }, YPluginConfiguration::SetTabletMode);
     AddBox(panel, "SurroundActivated",
            MakeText("Activate surround",
                     "You may disable surround for some older hosts, which do not support surround compliant plugins."),

@@ -88,9 +88,10 @@ void YPluginConfiguration::LoadTabletMode()
         EditorLink.tabletMode = static_cast<int>(item.GetCachedAttribute().ToInteger());
 }
 
-void YPluginConfiguration::SaveTabletMode()
+void YPluginConfiguration::SetTabletMode(bool on)
 {
-    SetFlag("TabletMode", EditorLink.tabletMode);
+    SetFlag("TabletMode", on);
+    EditorLink.tabletMode = on;
 }
 
 bool YPluginConfiguration::GetOnlinePresetExchange()

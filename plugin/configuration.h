@@ -24,7 +24,7 @@ public:
     static bool GetConfirmationEnabled();
     static void SetConfirmationEnabled(bool on);
     static void LoadTabletMode();
-    static void SaveTabletMode();
+    static void SetTabletMode(bool on);
     static bool GetOnlinePresetExchange();
     static void SetOnlinePresetExchange(bool on);
 

@@ -1,0 +1,92 @@
+#include "dialogs/custom_editor.h"
+#include "dialogs/dialogs.h"
+#include "dialogs/master_panel.h"
+#include "dialogs/settings_window.h"
+#include "gui/window_descriptor.h"
+#include "plugin/configuration.h"
+#include "richtext/help_page.h"
+#include "tests/support/product.h"
+#include "tests/support/real_clicks.h"
+
+#include <gmock/gmock.h>
+
+namespace {
+
+// The editor of a user whose files can't be written.
+struct SettingsWindow : Product {
+    SettingsWindow()
+    {
+        AddDialogs();
+        editor = std::make_unique<YCustomEditor>(Get());
+        editor->CreateContents();
+        editor->GetWindow().ShowModeless(nullptr);
+        PlainWindow::Turn();
+    }
+    ~SettingsWindow() override
+    {
+        editor.reset();
+        plugin.reset();
+    }
+    static YControl* GetWindowAbove(YControl& window)
+    {
+        YWindowDescriptor* const above = window.GetDescriptor()->GetFirstVisibleOwnedWindow();
+        return above ? dynamic_cast<YControl*>(&above->GetRoot()) : nullptr;
+    }
+
+    ChangedVariable nowhere{"XDG_DATA_HOME", "/proc/nowhere"};
+    std::unique_ptr<YCustomEditor> editor;
+};
+
+} // namespace
+
+TEST_F(SettingsWindow, SaysWhatCantBeStoredAndShowsWhatIs)
+{
+    editor->ShowWindow(std::make_unique<YSettingsWindow>(*editor));
+    PlainWindow::Turn();
+    YControl& window = *GetWindowAbove(editor->GetWindow());
+    for (const char* const name : {"showconfirmations", "TabletMode", "SurroundActivated"}) {
+        auto& box = FindControl<YCheckBox>(window, name);
+        const bool before = box.IsChecked();
+        ClickOn(box);
+        YControl* const message = GetWindowAbove(window);
+        ASSERT_TRUE(message) << name;
+        EXPECT_EQ(message->GetCaption(), "Error") << name;
+        message->GetDescriptor()->EndModal(0);
+        PlainWindow::Turn();
+        EXPECT_EQ(box.IsChecked(), before) << name;
+    }
+}
+
+TEST_F(SettingsWindow, GathersTheHelpOfItsPanels)
+{
+    YSettingsWindow window(*editor);
+    EXPECT_THAT(CollectHelp(window).ToStdString(),
+                testing::AllOf(testing::HasSubstr("Exchange now!"), testing::HasSubstr("Slope")));
+}
+
+TEST_F(SettingsWindow, ResetsAlsoWhenItsQuestionCantBeForbidden)
+{
+    auto& panel = FindControl<YMasterPanel>(editor->GetWindow(), "MasterPluginParameters");
+    const int ceiling = Find("Ceiling");
+    plugin->SetParameter(ceiling, 0.2);
+    const auto& hints = panel.GetHintSources();
+    const auto reset = std::find_if(hints.begin(), hints.end(), [](YHintSource* source) {
+        const auto* const button = dynamic_cast<YCaptionButton*>(source);
+        return button && button->name == "reset";
+    });
+    ASSERT_NE(reset, hints.end());
+    auto& button = dynamic_cast<YCaptionButton&>(**reset);
+    platform::EventLoop::Get().Enter([&] { button.OnClick.Send({&panel, &button}); });
+    PlainWindow::Turn();
+    YControl* const question = GetWindowAbove(editor->GetWindow());
+    ASSERT_TRUE(question);
+    FindControl<YCheckBox>(*question, "NeverAgain").SetChecked(true);
+    question->GetDescriptor()->EndModal(static_cast<int>(YModalValue::Yes));
+    PlainWindow::Turn();
+    EXPECT_EQ(plugin->GetParameter(ceiling), 1);
+    YControl* const message = GetWindowAbove(editor->GetWindow());
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->GetCaption(), "Error");
+    message->GetDescriptor()->EndModal(0);
+    PlainWindow::Turn();
+}
