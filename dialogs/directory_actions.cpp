@@ -145,6 +145,8 @@ void YDirectoryActions::Rename(const YOnClickParams&)
     name.Trim();
     if (name.IsEmpty())
         return;
+    if (name == "." || name == ".." || name.Find('/') >= 0)
+        return YMessageDialogWindow::Error(&tree_, Translate("This is no name for a directory."));
     const YString folder = ExtractFileDirectory(old);
     const YString path = CombinePaths(folder, name);
     try {

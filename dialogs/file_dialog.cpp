@@ -8,6 +8,7 @@
 #include "gui/forced_cursor.h"
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
+#include "platform/files.h"
 #include "platform/screen.h"
 #include "streams/markup_parser.h"
 #include "widgets/button.h"
@@ -191,7 +192,7 @@ void YFileDialog::HearPath(const YOnNotifyParams&)
     const YString path = !text.IsEmpty() && text[0] == '/' ? text : CombinePaths(selector_->GetDirectory(), text);
     if (!DirectoryExists(path))
         return YMessageDialogWindow::Error(this, Translate("Sorry, this directory is not accessible."));
-    selector_->SetDirectory(path);
+    selector_->SetDirectory(platform::ResolvePath(path));
 }
 
 void YFileDialog::HearDirectory(const YOnNotifyParams&)

@@ -10,6 +10,7 @@
 #include <ctime>
 #include <dirent.h>
 #include <fcntl.h>
+#include <memory>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -245,6 +246,12 @@ bool IsLink(const YString& path)
 {
     const auto status = GetStatus(SystemPath(path), false);
     return status && S_ISLNK(status->st_mode);
+}
+
+YString ResolvePath(const YString& path)
+{
+    const std::unique_ptr<char, decltype(&std::free)> resolved(realpath(ToFileName(path).c_str(), nullptr), std::free);
+    return resolved ? FromFileName(resolved.get()) : path;
 }
 
 std::optional<FileIdentity> GetIdentity(const YString& path)

@@ -21,6 +21,9 @@ bool IsFile(const YString& path);
 bool IsFolder(const YString& path);
 bool IsLink(const YString& path);
 
+// As the system goes there: through links, without "..". What leads nowhere stays as it is.
+YString ResolvePath(const YString& path);
+
 struct FileIdentity {
     uint64_t device;
     uint64_t number;

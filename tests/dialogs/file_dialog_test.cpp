@@ -130,6 +130,47 @@ TEST_F(FileDialog, OpensOnlyFromADoubleClickOnAFile)
     EXPECT_TRUE(doubleClick(last.top + 2));
 }
 
+TEST_F(FileDialog, FollowsATypedPathAsTheSystemDoes)
+{
+    const std::filesystem::path mixes = folder.path / "mixes";
+    std::filesystem::create_directories(mixes / "deep");
+    std::filesystem::create_directory_symlink(mixes / "deep", folder.path / "link");
+    const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
+    auto& path = dynamic_cast<YEdit&>(*FindControl(*dialog, "path"));
+    dialog->SetFileName("a");
+    const std::pair<const char*, std::string> cases[] = {
+        {"/mixes/..", "a.xml"}, {"/mixes/deep/../../mixes", "mixes/a.xml"}, {"/link/..", "mixes/a.xml"}};
+    for (const auto& [typed, saved] : cases) {
+        path.SetText(YString::FromUTF8(folder.path.string() + typed));
+        path.OnEnter.Send({&path});
+        EXPECT_EQ(GetName(*dialog), saved) << typed;
+    }
+}
+
+TEST_F(FileDialog, RenamesNoFolderAway)
+{
+    std::filesystem::create_directories(folder.path / "mixes/deep");
+    const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
+    dialog->ShowModeless(nullptr);
+    PlainWindow::Turn();
+    auto& path = dynamic_cast<YEdit&>(*FindControl(*dialog, "path"));
+    for (const char* const typed : {"../up", "a/b", "..", "."}) {
+        path.SetText(YString::FromUTF8((folder.path / "mixes/deep").string()));
+        path.OnEnter.Send({&path});
+        YWindowDescriptor* const entry = Press(*dialog, *FindControl(*FindControl(*dialog, "DirectoryTree"), "rename"));
+        ASSERT_TRUE(entry);
+        auto& window = dynamic_cast<YControl&>(entry->GetRoot());
+        dynamic_cast<YEdit&>(*FindControl(window, "Editor")).SetText(typed);
+        entry->EndModal(1);
+        PlainWindow::Turn();
+        YWindowDescriptor* const message = dialog->GetDescriptor()->GetFirstVisibleOwnedWindow();
+        ASSERT_TRUE(message) << typed;
+        message->EndModal(0);
+        PlainWindow::Turn();
+        EXPECT_TRUE(std::filesystem::exists(folder.path / "mixes/deep")) << typed;
+    }
+}
+
 TEST_F(FileDialog, GoesToTheNearestFolderThatIsStillThere)
 {
     const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
