@@ -9,14 +9,14 @@
 void YBandProcessing::Prepare(const Crossover& crossover, int channels, int longestBlock)
 {
     channels_ = std::min(channels, MaximumChannels);
-    if (crossover != crossover_) {
-        crossover_ = crossover;
-        if (crossover.isLinearPhase)
-            linearSplit_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.hasFixedQ);
-        else
-            split_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.slope);
-    }
-    splitState_.Reserve(channels_);
+    if (!crossover.isLinearPhase)
+        split_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.slope);
+    else if (crossover != crossover_)
+        linearSplit_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.hasFixedQ);
+    crossover_ = crossover;
+    split_.Reserve(channels_);
+    for (int channel = 0; channel < channels_; ++channel)
+        unprocessed_[channel].resize(static_cast<size_t>(longestBlock));
 
     int longestLatency = 0;
     for (int i = 0; i < crossover_.bands; ++i)
@@ -38,17 +38,26 @@ void YBandProcessing::Prepare(const Crossover& crossover, int channels, int long
 
 void YBandProcessing::Reset()
 {
-    splitState_.Reset();
+    split_.Reset();
     if (crossover_.isLinearPhase)
         linearState_.Reset(channels_);
-    for (auto& state : phaseStates_)
-        state.Reset();
     for (Track& track : tracks_) {
+        track.isHeard.Reset();
+        track.isBypassHeard.Reset();
+        track.samplesPast = 0;
         for (int channel = 0; channel < channels_; ++channel) {
             track.delays[channel].Reset();
             track.bypassDelays[channel].Reset();
         }
     }
+}
+
+void YBandProcessing::MoveBorders(const Crossover& crossover)
+{
+    if (crossover_.isLinearPhase || crossover.bands != crossover_.bands)
+        return;
+    std::copy(std::begin(crossover.frequencies), std::end(crossover.frequencies), crossover_.frequencies);
+    split_.MoveTo(crossover.frequencies);
 }
 
 int YBandProcessing::GetModuleLatency() const
@@ -86,10 +95,12 @@ void YBandProcessing::Process(const float* const* inputs, float* const* outputs,
         for (int channel = 0; gains && channel < channels_; ++channel)
             MultiplyVectors(track.channels[channel], track.channels[channel], gains, count);
         MovePanorama(track, band.panorama, count);
-        RunBand(i, slowest, count);
-        if (band.isMuted && crossover_.bands > 1)
-            continue;
-        for (int channel = 0; channel < channels_; ++channel)
+        RunBand(band, track, slowest, count);
+        track.isHeard.Set(IsHeard(band));
+        const YFadingWeight share = track.isHeard.Take(count);
+        for (int channel = 0; channel < channels_ && share.step != 0; ++channel)
+            ApplyGainRamp(track.channels[channel], track.channels[channel], count, share.start, share.step);
+        for (int channel = 0; channel < channels_ && !share.IsOff(); ++channel)
             std::transform(outputs[channel], outputs[channel] + count, track.channels[channel], outputs[channel],
                            std::plus<float>());
     }
@@ -106,7 +117,7 @@ void YBandProcessing::Split(const float* const* inputs, int count)
     } else if (crossover_.isLinearPhase) {
         linearSplit_.Process(linearState_, inputs, outputs, channels_, count);
     } else {
-        split_.Process(splitState_, inputs, outputs, channels_, count);
+        split_.Process(inputs, outputs, channels_, count);
     }
 }
 
@@ -122,31 +133,35 @@ void YBandProcessing::MovePanorama(Track& track, double target, int count) const
                static_cast<float>((target - start) / count));
 }
 
-void YBandProcessing::RunBand(int index, int slowest, int count)
+void YBandProcessing::RunBand(const Band& band, Track& track, int slowest, int count)
 {
-    const Band& band = bands[index];
-    Track& track = tracks_[index];
     const int latency = band.module->GetLatency();
     for (int channel = 0; channel < channels_; ++channel)
         track.delays[channel].Process(track.channels[channel], track.channels[channel], count, slowest - latency);
-    if (!band.isBypassed) {
-        track.wasBypassed = false;
-        band.module->Process(track.channels, track.channels, count);
-        return;
+
+    // What passes the module is as late as what goes through it, and isn't heard before its delays are full.
+    track.isBypassHeard.Set(band.isBypassed && track.samplesPast >= latency);
+    const YFadingWeight bypass = track.isBypassHeard.Take(count);
+    if (band.isBypassed || !bypass.IsOff()) {
+        for (int channel = 0; channel < channels_; ++channel) {
+            if (track.samplesPast == 0)
+                track.bypassDelays[channel].Reset();
+            track.bypassDelays[channel].Process(track.channels[channel], unprocessed_[channel].data(), count, latency);
+        }
+        track.samplesPast += count;
+    } else {
+        track.samplesPast = 0;
     }
-    for (int channel = 0; channel < channels_; ++channel) {
-        if (!track.wasBypassed)
-            track.bypassDelays[channel].Reset();
-        track.bypassDelays[channel].Process(track.channels[channel], track.channels[channel], count, latency);
-    }
-    track.wasBypassed = true;
+    band.module->Process(track.channels, track.channels, count);
+    for (int channel = 0; channel < channels_ && !bypass.IsOff(); ++channel)
+        Fade(track.channels[channel], unprocessed_[channel].data(), count, bypass.start, bypass.step);
 }
 
 double YBandProcessing::GetStrongestReduction(int channel) const
 {
     double gain = 1;
     for (int i = 0; i < crossover_.bands; ++i) {
-        if (!bands[i].isMuted)
+        if (IsHeard(bands[i]) && !bands[i].isBypassed)
             gain = std::min(gain, bands[i].module->GetGain(channel));
     }
     return gain;
@@ -155,5 +170,5 @@ double YBandProcessing::GetStrongestReduction(int channel) const
 void YBandProcessing::ApplyPhase(float* samples, int count, int channel)
 {
     if (crossover_.bands > 1 && !crossover_.isLinearPhase)
-        split_.ProcessAllPass(phaseStates_[channel], samples, samples, count);
+        split_.ProcessAllPass(samples, count, channel);
 }

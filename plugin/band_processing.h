@@ -1,9 +1,10 @@
 #pragma once
 
-#include "dsp/crossover.h"
 #include "dsp/delay.h"
 #include "dsp/dynamics_plugin.h"
+#include "dsp/fading_value.h"
 #include "dsp/linear_phase_crossover.h"
+#include "dsp/movable_crossover.h"
 
 #include <vector>
 
@@ -11,13 +12,13 @@
 class YBandProcessing {
 public:
     static constexpr int MaximumBands = 5;
-    static constexpr int MaximumChannels = 8;
+    static constexpr int MaximumChannels = YMovableCrossover::MaximumChannels;
 
     struct Band {
         YDynamicsAudioEffectPlugin* module = nullptr;
         YShared<double> gain = 1;
-        YShared<double> panorama = 0; // -1 to 1
-        YShared<bool> isMuted = false;
+        YShared<double> panorama = 0;  // -1 to 1
+        YShared<bool> isMuted = false; // without effect on a single band
         YShared<bool> isBypassed = false;
     };
     struct Crossover {
@@ -32,11 +33,16 @@ public:
 
     // Forgets the past. Designs only what has changed.
     void Prepare(const Crossover& crossover, int channels, int longestBlock);
+    const Crossover& GetCrossover() const { return crossover_; }
     void Reset();
+    // Takes over other frequencies between two blocks, and the sound goes on. A linear-phase crossover needs Prepare.
+    void MoveBorders(const Crossover& crossover);
 
     // From the split to the sum: that of the slowest module.
     int GetModuleLatency() const;
     int GetLatency() const;
+    // At the start of each block, which may be processed in several steps.
+    void BeginBlock() { split_.BeginBlock(); }
     // The input's gain runs from the first to the second value; `gains`, when there are any, come on top. The outputs
     // may not be the inputs.
     void Process(const float* const* inputs, float* const* outputs, int count, double firstGain, double lastGain,
@@ -57,19 +63,21 @@ private:
         YAudioFilters::Delay<float> bypassDelays[MaximumChannels]; // in place of the module's own latency
         double gain = 1;                                           // at the end of the last block
         double panorama = 0;
-        bool wasBypassed = false;
+        YFadingSwitch isHeard;
+        YFadingSwitch isBypassHeard;
+        int64_t samplesPast = 0; // the module, since its bypass was asked for
     };
 
     void Split(const float* const* inputs, int count);
     void MovePanorama(Track& track, double target, int count) const;
-    void RunBand(int index, int slowest, int count);
+    void RunBand(const Band& band, Track& track, int slowest, int count);
+    bool IsHeard(const Band& band) const { return !band.isMuted || crossover_.bands < 2; }
 
     Crossover crossover_;
-    YCrossover split_;
-    YCrossover::State splitState_;
-    YCrossover::AllPassState phaseStates_[MaximumChannels];
+    YMovableCrossover split_;
     YLinearPhaseCrossover linearSplit_;
     YLinearPhaseCrossover::State linearState_;
     Track tracks_[MaximumBands];
+    std::vector<float> unprocessed_[MaximumChannels]; // of a bypassed band
     int channels_ = 0;
 };

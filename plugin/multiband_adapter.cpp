@@ -6,6 +6,7 @@
 #include "dsp/xml_storer.h"
 #include "plugin/settings_kind.h"
 #include "values/audio_names.h"
+#include "values/parameters/parameter_texts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -15,6 +16,7 @@ namespace {
 
 constexpr double LowestFrequency = 1.3010299956639813; // logarithms of 20 Hz and 20 kHz
 constexpr double HighestFrequency = 4.301029995663981;
+constexpr double InitialLimits[] = {1.9010299956639813, 2.5010299956639814, 3.1010299956639815, 3.7010299956639816};
 
 YString GetBandItemName(int band)
 {
@@ -27,7 +29,7 @@ int GetBandNumber(const YString& identifier)
     return identifier.FindNoCase("Band ") == 0 ? static_cast<int>(identifier.Mid(5).ToInteger()) : 0;
 }
 
-void DescribeGain(YPluginParameterInfo& info, const char* name)
+void DescribeGain(YPluginParameterInfo& info, const YString& name)
 {
     info.SetFloat(name, {}, {}, -24, 24, 0, "{+0.2} dB");
 }
@@ -39,6 +41,16 @@ YAudioEffectPluginToAudioPluginMultiBandAdapter::YAudioEffectPluginToAudioPlugin
     DescribeGain(inputGain_, "Input gain");
     DescribeGain(outputGain_, "Output gain");
     DescribeGain(temporaryGain_, "Temporary gain");
+    for (int i = 0; i < MaximumBands; ++i) {
+        const YString number = YString::FromInteger(i + 1);
+        DescribeGain(bandValues[i].gain, "Band gain " + number);
+        bandValues[i].panorama.SetFloat("Band panorama " + number, {}, {}, -1, 1, 0, {}, FormatPanoramaCallback);
+    }
+    for (int i = 0; i < MaximumBands - 1; ++i) {
+        bandLimits[i].SetFloat("Band limit " + YString::FromInteger(i + 1), {}, {}, LowestFrequency, HighestFrequency,
+                               LowestFrequency, {}, FormatLogFrequencyCallback);
+        bandLimits[i].SetValue(InitialLimits[i]);
+    }
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& name, YPlugin::Interface* bandFunction,
@@ -141,6 +153,49 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::AddOutputGain(double facto
     outputGain_.SetLimitedValue(outputGain_.GetValue() + 20 * std::log10(factor));
     outputGain_.customParameter->NeedUpdateEditor();
     return true;
+}
+
+// --- The bands' own values
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::OnGlobalChange()
+{
+    YLockGuard guard(parameterLock); // the next block has all of them
+    const bool hasSolo = std::any_of(bandValues, bandValues + bandCount_,
+                                     [](const BandValues& values) { return static_cast<bool>(values.isSolo); });
+    for (int i = 0; i < bandCount_; ++i) {
+        const BandValues& values = bandValues[i];
+        YBandProcessing::Band& band = processing_.bands[i];
+        band.gain = DecibelsToGain(values.gain.GetValue());
+        band.panorama = values.panorama.GetValue();
+        band.isMuted = values.isMuted || (hasSolo && !values.isSolo);
+        band.isBypassed = values.isBypassed;
+    }
+    processing_.MoveBorders(GetCrossover());
+    OnBandParametersChanged();
+    guard.Release();
+    OnBandsChanged.CancelQueued(); // one is enough
+    OnBandsChanged.Post(YEventProcessor::Global(), {this});
+}
+
+void YAudioEffectPluginToAudioPluginMultiBandAdapter::FinishBandLimits()
+{
+    {
+        const YLockGuard guard(editorLock);
+        if (processing_.GetCrossover() == GetCrossover())
+            return;
+    }
+    InitProcessing();
+}
+
+std::array<double, YAudioEffectPluginToAudioPluginMultiBandAdapter::MaximumBands - 1>
+YAudioEffectPluginToAudioPluginMultiBandAdapter::GetOrderedLimits() const
+{
+    std::array<double, MaximumBands - 1> limits;
+    std::transform(std::begin(bandLimits), std::end(bandLimits), limits.begin(),
+                   [](const YPluginParameterInfo& limit) { return limit.GetValue(); });
+    const auto end = limits.begin() + (bandCount_ - 1);
+    std::partial_sort(limits.begin(), end, end);
+    return limits;
 }
 
 // --- Settings
@@ -249,7 +304,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving,
         LoadModules(item);
     StoreStandardSettings(saving, item);
     if (!saving) {
-        OnBandParametersChanged();
+        OnGlobalChange();
         RefreshAllControls();
     }
 }
@@ -291,7 +346,14 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadModules(const YXMLItem
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettings(double amount)
 {
     YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(amount);
-    OnBandParametersChanged();
+    const auto limits = GetOrderedLimits();
+    for (int i = 0; i < MaximumBands - 1; ++i)
+        bandLimits[i].SetValue(limits[i]);
+    for (BandValues& values : bandValues) {
+        values.gain.SetValue(0);
+        values.panorama.SetValue(0);
+    }
+    OnGlobalChange();
 }
 
 int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart()
@@ -309,7 +371,7 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
             if (choices[i] < 2 || DrawRandomIndex(choices[i]) == 0)
                 GetBand(i).Randomize(1);
         }
-        OnBandParametersChanged();
+        OnGlobalChange();
         RefreshAllControls();
         InitProcessing();
         return 65536;
@@ -333,19 +395,25 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
     compensationChanged_ = false;
     UpdateGainCompensation();
 
-    YBandProcessing::Crossover crossover;
-    crossover.bands = bandCount_;
-    for (int i = 0; i + 1 < bandCount_; ++i)
-        crossover.frequencies[i] = std::pow(10, bandLimits_[i]);
-    crossover.sampleRate = sampleRate;
-    crossover.slope = crossoverSlope_;
-    crossover.isLinearPhase = linearPhase_;
-    crossover.hasFixedQ = fixedQ_;
-    processing_.Prepare(crossover, processedChannels_, longestBlock);
+    processing_.Prepare(GetCrossover(), processedChannels_, longestBlock);
     for (int i = 0; i < processedChannels_; ++i)
         sum_[i].resize(static_cast<size_t>(longestBlock));
     temporary_.Prepare(longestBlock, GetLongestLatency(), DecibelsToGain(temporaryGain_.GetEffectiveValue()));
     ResetEffect();
+}
+
+YBandProcessing::Crossover YAudioEffectPluginToAudioPluginMultiBandAdapter::GetCrossover() const
+{
+    YBandProcessing::Crossover crossover;
+    crossover.bands = bandCount_;
+    const auto limits = GetOrderedLimits();
+    for (int i = 0; i + 1 < bandCount_; ++i)
+        crossover.frequencies[i] = std::pow(10, limits[i]);
+    crossover.sampleRate = sampleRate;
+    crossover.slope = crossoverSlope_;
+    crossover.isLinearPhase = linearPhase_;
+    crossover.hasFixedQ = fixedQ_;
+    return crossover;
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetEffect()
@@ -361,6 +429,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetEffect()
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::DoMarkedWork()
 {
+    processing_.BeginBlock();
     if (compensationChanged_.exchange(false))
         UpdateGainCompensation();
     GetMaster().UpdateIfChanged();
@@ -379,12 +448,13 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
 {
     static constexpr double baseOffsets[MaximumBands + 1] = {0, 0, -3, -5, -6, -6.7};
     const int bands = bandCount_;
+    const auto limits = GetOrderedLimits();
     const double tilt = GetThresholdTilt();
     const double base = baseOffsets[bands] - std::min(tilt, 0.0);
     double sum = 0;
     double low = LowestFrequency;
     for (int i = 0; i < bands; ++i) {
-        const double high = i + 1 < bands ? bandLimits_[i] : HighestFrequency;
+        const double high = i + 1 < bands ? limits[i] : HighestFrequency;
         const double place = ((low + high) / 2 - LowestFrequency) / 3;
         low = high;
         const double offset = base + tilt * place;

@@ -5,6 +5,8 @@
 #include "plugin/effect_adapter.h"
 #include "plugin/temporary_gain.h"
 
+#include <array>
+
 // Five bands with a module each, and a master module over their sum.
 class YAudioEffectPluginToAudioPluginMultiBandAdapter : public YAudioEffectPluginToAudioPluginAdapter {
 public:
@@ -32,6 +34,24 @@ public:
     YPluginParameterInfo& GetInputGain() { return inputGain_; }
     YPluginParameterInfo& GetOutputGain() { return outputGain_; }
     YPluginParameterInfo& GetTemporaryGain() { return temporaryGain_; }
+
+    // What the bands have beside their modules. It is no parameter of the host and stands in no document.
+    struct BandValues {
+        YPluginParameterInfo gain; // dB
+        YPluginParameterInfo panorama;
+        YShared<bool> isMuted = false;
+        YShared<bool> isSolo = false; // while any band is solo, the others are silent
+        YShared<bool> isBypassed = false;
+    };
+    BandValues bandValues[MaximumBands];
+    // Where one band ends and the next begins, as logarithms of frequencies, in any order.
+    YPluginParameterInfo bandLimits[MaximumBands - 1];
+    // Brings them into the sound, which goes on.
+    void OnGlobalChange();
+    // When a hand lets go of a limit: for the linear-phase crossover only a rebuild moves it.
+    void FinishBandLimits();
+    // Posted after each change.
+    YEvent<YOnNotifyParams> OnBandsChanged;
 
     void SetParameter(int index, double value, bool silent = false) override;
     void SendAutomation(int index, double value) override;
@@ -98,6 +118,8 @@ private:
 
     // The same parameter of the other bands, while an edit moves them all.
     YArray<int> FindLinkedParameters(int index) const;
+    std::array<double, MaximumBands - 1> GetOrderedLimits() const;
+    YBandProcessing::Crossover GetCrossover() const; // as the settings have it
     void UpdateGainCompensation();
     void MoveGains();
     void SaveModules(YXMLItem& item);
@@ -118,9 +140,6 @@ private:
     YPluginParameterInfo inputGain_;
     YPluginParameterInfo outputGain_;
     YPluginParameterInfo temporaryGain_;
-    // Where one band ends and the next begins, as logarithms of frequencies.
-    double bandLimits_[MaximumBands - 1] = {1.9010299956639813, 2.5010299956639814, 3.1010299956639815,
-                                            3.7010299956639816};
 
     YShared<int> bandCount_ = MaximumBands;
     YShared<int> crossoverSlope_ = 1;

@@ -291,6 +291,66 @@ TEST_F(Product, LoadsMasterSettingsWithoutClicks)
     EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(sine, 0, 4800));
 }
 
+TEST_F(Product, MovesItsBandsWithoutClicks)
+{
+    using Plugin = YArbenloAudioEffectPlugin;
+    const StereoSound sine = MakeSine(48000, 630, 0.1); // in the middle of the third band
+    const struct {
+        const char* name;
+        void (*change)(Plugin&);
+        double left; // the level afterwards, as a part of that before
+        double right;
+    } cases[] = {
+        {"limit", [](Plugin& plugin) { plugin.bandLimits[1].SetValue(3.05); }, 0.5, 0.5},
+        {"limit into another one", [](Plugin& plugin) { plugin.bandLimits[0].SetValue(3); }, 0.5, 0.5},
+        {"gain", [](Plugin& plugin) { plugin.bandValues[2].gain.SetValue(-6); }, 0.5, 0.5},
+        {"panorama", [](Plugin& plugin) { plugin.bandValues[2].panorama.SetValue(0.5); }, 0.5, 1.5},
+        {"mute", [](Plugin& plugin) { plugin.bandValues[2].isMuted = true; }, 0, 0},
+        {"solo", [](Plugin& plugin) { plugin.bandValues[2].isSolo = true; }, 1, 1},
+        {"solo of another one", [](Plugin& plugin) { plugin.bandValues[4].isSolo = true; }, 0, 0},
+        {"bypass", [](Plugin& plugin) { plugin.bandValues[2].isBypassed = true; }, 0.5, 0.5},
+    };
+    for (const int factor : {1, 4}) {
+        for (const int block : {64, 512}) {
+            for (const auto& [name, change, left, right] : cases) {
+                Renew();
+                plugin->SetUpsamplingFactor(factor);
+                plugin->SetParameter(Find("Band 3 - Output gain"), 0.625); // 6 dB, the others have none
+                plugin->SetParameter(Find("Band 3 - Advanced - Attack"), std::pow(0.1, 0.25));
+                StereoSound out(sine.Length());
+                for (int start = 0; start < sine.Length(); start += block) {
+                    if (start / block == 24000 / block) {
+                        change(Get());
+                        Get().OnGlobalChange();
+                    }
+                    Play(sine, out, start, std::min(block, sine.Length() - start));
+                }
+                const auto getPeak = [](const std::vector<float>& samples, int start) {
+                    return MaxAbsValue(samples.data() + start, 4800);
+                };
+                const std::string where =
+                    name + std::string(" x") + std::to_string(factor) + ' ' + std::to_string(block);
+                EXPECT_NEAR(getPeak(out.left, 43000) / getPeak(out.left, 19000), left, 0.12) << where;
+                EXPECT_NEAR(getPeak(out.right, 43000) / getPeak(out.right, 19000), right, 0.12) << where;
+                const float own = std::max(GetLargestStep(out, 19000, 23000), GetLargestStep(out, 43000, 48000));
+                EXPECT_LE(GetLargestStep(out, 23000, 43000), 1.5f * own) << where;
+            }
+        }
+    }
+}
+
+TEST_F(Product, RandomSettingsKeepTheBandsInOrder)
+{
+    Get().bandLimits[0].SetValue(3.5);
+    Get().bandValues[1].gain.SetValue(12);
+    Get().bandValues[1].panorama.SetValue(-1);
+    Get().GenerateRandomSettings(1);
+    for (int i = 1; i < 4; ++i)
+        EXPECT_LE(Get().bandLimits[i - 1].GetValue(), Get().bandLimits[i].GetValue());
+    EXPECT_EQ(Get().bandValues[1].gain.GetValue(), 0);
+    EXPECT_EQ(Get().bandValues[1].panorama.GetValue(), 0);
+}
+
 TEST_F(Product, FeedsMeters)
 {
     struct Meters final : YPluginMeters {
@@ -320,9 +380,15 @@ TEST_F(Product, FeedsMeters)
     EXPECT_EQ(meters.samples, 9600);
     EXPECT_LT(meters.reduction, 0.7);
     EXPECT_LT(meters.saturation, 1);
+    for (auto& band : Get().bandValues)
+        band.isBypassed = true;
+    Get().OnGlobalChange();
+    meters.reduction = 1;
+    Play(MakeMix(4800));
+    EXPECT_EQ(meters.reduction, 1) << "of bypassed bands";
     plugin->SetMeters(nullptr);
     Play(MakeMix(4800));
-    EXPECT_EQ(meters.samples, 9600);
+    EXPECT_EQ(meters.samples, 19200);
 }
 
 TEST_F(Product, PlaysSurround)
