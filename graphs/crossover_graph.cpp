@@ -48,9 +48,9 @@ YCrossoverGraph::YCrossoverGraph(Bands& bands) : bands_(bands)
 void YCrossoverGraph::ShowBands()
 {
     std::vector<std::unique_ptr<YValue>> limits;
-    for (double& limit : bands_.limits)
-        limits.push_back(std::make_unique<YValueFrequencyLog>(&limit, Range.minX, Range.maxX));
-    std::vector<Interval> intervals(BandCount);
+    for (int i = 0; i + 1 < bands_.count; ++i)
+        limits.push_back(std::make_unique<YValueFrequencyLog>(&bands_.limits[i], Range.minX, Range.maxX));
+    std::vector<Interval> intervals(static_cast<size_t>(bands_.count));
     const auto getContent = [this](Item item, bool isOn) {
         YContentData content;
         content.borders = YPoint{0, 0};

@@ -16,11 +16,14 @@ public:
         double inputGains[BandCount] = {}; // dB
         bool muted[BandCount] = {};
         bool solo[BandCount] = {};
+        int count = BandCount;
     };
     enum Item { Mute, Solo };
 
     // They stay the caller's.
     explicit YCrossoverGraph(Bands& bands);
+    // After their count has changed.
+    void ShowBands();
 
     YGraphRange GetDefaultRange() const override;
     const YGraphAxis* GetAxis(AxisEdge edge) const override;
@@ -28,8 +31,6 @@ public:
     void PrepareMapping(const YGraphEditor& editor) override;
 
 private:
-    void ShowBands();
-
     Bands& bands_;
     std::array<std::array<YBitmap, 2>, 2> pictures_; // by item, off and on
     YGraphAxis frequencies_;

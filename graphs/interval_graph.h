@@ -36,6 +36,7 @@ public:
     const Interval& GetInterval(int index) const { return intervals_[static_cast<size_t>(index)]; }
     int GetLimitCount() const { return static_cast<int>(limits_.size()); }
     int GetIntervalCount() const { return static_cast<int>(intervals_.size()); }
+    int FindIntervalAt(YPoint point) const; // in the editor; -1: there is none
     // Moves a limit as a person does: those in its way go with it. Tells of all that moved.
     void MoveLimit(int index, double position);
 
@@ -74,7 +75,6 @@ private:
 
     // --- What lies where
     int FindLimitAt(YPoint point) const;
-    int FindIntervalAt(YPoint point) const;
     int FindItemAt(int interval, YPoint point) const;
     bool IsOnValueLine(int interval, YPoint point) const;
     bool IsOnCenterPoint(int interval, YPoint point) const;

@@ -3,11 +3,12 @@
 #include "core/module.h"
 #include "core/module_user.h"
 #include "graphs/audio_image_graph.h"
-#include "graphs/crossover_graph.h"
 #include "graphs/equalizer_band_window.h"
 #include "graphs/equalizer_editor.h"
 #include "graphs/line_graph.h"
+#include "graphs/plugin_crossover.h"
 #include "gui/style_drawer.h"
+#include "plugin/crestura_plugin.h"
 #include "resources/built_in_package.h"
 #include "tools/graph_stage.h"
 #include "values/unit_values.h"
@@ -19,25 +20,34 @@
 
 // Graphs of bands and of sounds.
 
-// The third band is selected, the second solo, the fifth muted.
+// Of a real plug-in. The third band is selected, the second solo, the fifth muted.
 inline void ShowCrossover(const std::string& folder, double scale)
 {
     RegisterGlobalResourcePackage(GetBuiltInPackage()); // with the pictures of bands and filter types
     const ModuleUser module;
-    YCrossoverGraph::Bands bands = {{std::log10(80), std::log10(315), std::log10(1260), std::log10(5000)},
-                                    {3, -2, 1.5, 4, -4.5},
-                                    {false, false, false, false, true},
-                                    {false, true}};
-    YCrossoverGraph graph(bands);
+    const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
+    auto& bands = static_cast<YArbenloAudioEffectPlugin&>(*plugin);
+    constexpr double gains[] = {3, -2, 1.5, 4, -4.5};
+    for (int i = 0; i < bands.GetBandCount(); ++i)
+        bands.bandValues[i].gain.SetValue(gains[i]);
+    bands.bandValues[1].isSolo = true;
+    bands.bandValues[4].isMuted = true;
+    YPluginCrossover crossover(bands);
+    YCrossoverGraph& graph = crossover.GetGraph();
     graph.selection = 2;
     Stage stage(scale, 1000, 270);
     stage.editor.AddGraph(graph, true);
     Sheet::Save(stage.window, (folder + "/crossover.png").c_str());
-    const YPointF border = {bands.limits[2], 15};
+    const YPointF border = {bands.bandLimits[2].GetValue(), 15};
     stage.Do(platform::InputEvent::LeftDown, border);
     stage.Do(platform::InputEvent::MouseMove, {border.x + 0.1, border.y});
     Sheet::Save(stage.window, (folder + "/crossover_drag.png").c_str());
     stage.Do(platform::InputEvent::LeftUp, border);
+    stage.Do(platform::InputEvent::RightDown, border);
+    stage.Do(platform::InputEvent::RightUp, border);
+    YBitmap menu = stage.window.GetDescriptor()->GetFirstVisibleOwnedWindow()->picture;
+    menu.SetAlpha(255);
+    menu.SavePNGFile((folder + "/crossover_menu.png").c_str());
     stage.editor.SetView({0.2, 0.5, 0, 1});
     Sheet::Save(stage.window, (folder + "/crossover_zoomed.png").c_str());
     stage.editor.SetView({});
