@@ -84,10 +84,12 @@ void YColorSelectButton::Click(YPoint point)
     window.SetClientControl(&editor);
     YDialogButtons::CreateOkCancel(window);
     editor.OnChange.AddHandler(*this, &YColorSelectButton::HearEditor);
-    const int result = window.ShowModal(this);
+    const bool isChosen = window.ShowModal(this) == static_cast<int>(YModalValue::OK);
     if (!self)
         return;
-    SetColor(result == static_cast<int>(YModalValue::OK) ? editor.GetEditedColor() : old);
+    if (isChosen)
+        editor.TakeDigits();
+    SetColor(isChosen ? editor.GetEditedColor() : old);
     PostChanged();
 }
 

@@ -135,6 +135,11 @@ void YColorEditor::SetColor(YColor color)
     Show();
 }
 
+void YColorEditor::TakeDigits()
+{
+    SetColor(ParseHexColor(digits_->GetText()));
+}
+
 void YColorEditor::TakeHSV(const YColor::HSV& hsv)
 {
     hue_ = hsv.hue;
@@ -196,7 +201,7 @@ void YColorEditor::HearQuickColor(const YOnClickParams& params)
 
 void YColorEditor::HearDigits(const YOnNotifyParams&)
 {
-    SetColor(ParseHexColor(digits_->GetText()));
+    TakeDigits();
     Tell();
 }
 

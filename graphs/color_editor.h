@@ -22,6 +22,8 @@ public:
     YColor GetEditedColor() const;
     // Black keeps hue and saturation as they were, and grey keeps the hue.
     void SetColor(YColor color);
+    // Those that were typed count, also without Return.
+    void TakeDigits();
 
     void LoadFromXml(const YXMLItem& element) override;
     bool SaveState(YXMLItem& element) override;

@@ -98,7 +98,7 @@ void YColorEditorField::Paint(YDrawer& drawer)
 void YColorEditorField::Pick(YPoint point)
 {
     const int level = Levels - 1 - std::clamp(point.y, 0, Levels - 1);
-    if (point.x > StripBegin) {
+    if (isInStrip_) {
         color_.*Channels[activeChannel_] = level;
     } else {
         const auto [right, up] = GetPlaneChannels();
@@ -112,9 +112,12 @@ void YColorEditorField::Pick(YPoint point)
 bool YColorEditorField::OnEvent(const YSystemEvent& event)
 {
     const bool isUsed = YControl::OnEvent(event); // it captures the mouse
+    const bool isPress = event.kind == YSystemEvent::LeftDown || event.kind == YSystemEvent::LeftDoubleClick;
     const bool isDrag = event.kind == YSystemEvent::MouseMove && (GetPressedButtons() & platform::LeftButton);
-    if (event.kind != YSystemEvent::LeftDown && !isDrag)
+    if (!isPress && !isDrag)
         return isUsed;
+    if (isPress)
+        isInStrip_ = event.point.x > StripBegin;
     Pick(event.point);
     return true;
 }

@@ -31,6 +31,7 @@ private:
 
     YColor::HSV color_ = {0, 128, 128};
     int activeChannel_ = 0;
+    bool isInStrip_ = false; // where the button went down, which keeps the drag
     YBitmap plane_;
     YBitmap strip_;
 };

@@ -3,7 +3,8 @@
 #include "graphs/graph_library.h"
 #include "gui/xml_loader.h"
 #include "streams/xml_item.h"
-#include "tests/support/styled_window.h"
+#include "tests/support/real_clicks.h"
+#include "widgets/edit.h"
 #include "widgets/tracker.h"
 
 namespace {
@@ -49,6 +50,38 @@ TEST_F(ColorEditor, KeepsWhatWasChosenWhereColoursDontTell)
     EXPECT_EQ(Get("Hue"), 22);
     EXPECT_EQ(Get("Saturation"), 128);
     EXPECT_EQ(Get("Value"), 0);
+}
+
+TEST_F(ColorEditor, ADragStaysWhereItBegan)
+{
+    editor.SetColor(YColor(128, 64, 64));
+    const YPoint field = FindControl(editor, "field")->GetPositionInWindow();
+    WaitUntilPressesCount();
+    window.Press({field.x + 100, field.y + 100});
+    window.Move({field.x + 290, field.y + 50});
+    window.Release({field.x + 290, field.y + 50});
+    EXPECT_EQ(Get("Hue"), 0);
+    EXPECT_EQ(Get("Saturation"), 255);
+    EXPECT_EQ(Get("Value"), 205);
+
+    window.Press({field.x + 290, field.y + 155});
+    window.Move({field.x + 20, field.y + 135});
+    window.Release({field.x + 20, field.y + 135});
+    EXPECT_EQ(Get("Hue"), 120);
+    EXPECT_EQ(Get("Saturation"), 255);
+}
+
+TEST_F(ColorEditor, OkTakesTheTypedDigits)
+{
+    const YColor old(1, 2, 3);
+    auto& button = window.Add<YColorSelectButton>("choice", old);
+    for (const char* const answer : {"cancelbutton", "okbutton"}) {
+        PlainWindow::Turn([&] { button.Click({}); });
+        auto& dialog = dynamic_cast<YControl&>(YWindows::Require().windowSystem.GetWindows().back()->GetRoot());
+        static_cast<YEdit*>(FindControl(dialog, "hex"))->SetText("FF8000");
+        ClickOn(*FindControl(dialog, answer));
+        EXPECT_EQ(button.GetShownColor(), YString(answer) == "okbutton" ? YColor(255, 128, 0) : old);
+    }
 }
 
 TEST_F(ColorEditor, ComesFromDescriptions)
