@@ -10,7 +10,7 @@
 namespace {
 
 constexpr double Gap = 1e-10;      // between points
-constexpr double FineStep = 1e-4;  // of the range, for each pixel
+constexpr double FineStep = 1e-4;  // of the view, for each pixel
 constexpr double BendStep = 0.005; // for each pixel
 
 } // namespace
@@ -284,8 +284,8 @@ bool YEnvelopeGraph::ContinueDrag(const YSystemEvent& event)
 void YEnvelopeGraph::MovePoints(const YSystemEvent& event)
 {
     const bool isFine = event.Has(platform::ShiftKey);
-    const YPointF step = {FineStep * (envelope_.maxX - envelope_.minX), FineStep * (envelope_.maxY - envelope_.minY)};
-    YPointF target = way_.Move(mapping_, event.point, {grabbed_.x + moved_.x, grabbed_.y + moved_.y}, isFine, step);
+    YPointF target =
+        way_.Move(mapping_, event.point, {grabbed_.x + moved_.x, grabbed_.y + moved_.y}, isFine, {FineStep, FineStep});
     if (!isFine)
         target = {SnapX(target.x), SnapY(target.y)};
     moved_ = LimitMove({target.x - grabbed_.x, target.y - grabbed_.y});

@@ -14,7 +14,8 @@ public:
         Take(mapping, thing);
     }
 
-    // Where the thing belongs now; `thing` is where it stands. In fine movement each pixel is worth `fineStep`.
+    // Where the thing belongs now; `thing` is where it stands. In fine movement each pixel is worth `fineStep` of what
+    // is in view.
     YPointF Move(const YGraphMapping& mapping, YPoint pointer, YPointF thing, bool isFine, YPointF fineStep)
     {
         if (isFine != isFine_) {
@@ -24,8 +25,8 @@ public:
         if (pointer == pointer_)
             return target_;
         if (isFine) {
-            target_ = {thing.x + (pointer.x - pointer_.x) * fineStep.x,
-                       thing.y + (pointer_.y - pointer.y) * fineStep.y};
+            target_ = {thing.x + (pointer.x - pointer_.x) * fineStep.x * mapping.GetView().Width(),
+                       thing.y + (pointer_.y - pointer.y) * fineStep.y * mapping.GetView().Height()};
         } else {
             target_ = mapping.GetValue({pointer.x + way_.x, pointer.y + way_.y});
         }

@@ -29,12 +29,12 @@ public:
     YGraphMapping() : YGraphMapping({0, 0, 1, 1}, {}) {}
     // The rectangle is at least two pixels wide and high; `view` is the part of the values that it shows.
     YGraphMapping(const YRect& rect, const YGraphRange& view)
-        : x_{view.minX, (rect.right - rect.left) / view.Width(), double(rect.left)}, y_{view.minY,
-                                                                                        (rect.top - rect.bottom) /
-                                                                                            view.Height(),
-                                                                                        double(rect.bottom)}
+        : view_(view), x_{view.minX, (rect.right - rect.left) / view.Width(), double(rect.left)},
+          y_{view.minY, (rect.top - rect.bottom) / view.Height(), double(rect.bottom)}
     {
     }
+
+    const YGraphRange& GetView() const { return view_; }
 
     double GetPixelX(double x) const { return x_.ToPixel(x); }
     double GetPixelY(double y) const { return y_.ToPixel(y); }
@@ -54,6 +54,7 @@ private:
         double ToValue(double pixel) const { return (pixel - origin) / scale + start; }
     };
 
+    YGraphRange view_;
     Axis x_;
     Axis y_;
 };

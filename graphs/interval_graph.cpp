@@ -12,7 +12,7 @@ namespace {
 
 constexpr int Reach = 4;             // pixels around what can be grabbed
 constexpr double Gap = 0.00001;      // between limits
-constexpr double FineStepX = 0.0002; // for each pixel
+constexpr double FineStepX = 0.0002; // of the view, for each pixel
 constexpr double FineStepY = 0.001;
 constexpr double WheelStep = 0.01;
 
@@ -322,8 +322,9 @@ void YGraphIntervals::DragCenter(YPoint pointer, bool isFine)
     double& left = positions[static_cast<size_t>(dragIndex_ - 1)];
     double& right = positions[static_cast<size_t>(dragIndex_)];
     if (isFine) {
-        left += (way.x - way.y) * FineStepX;
-        right += (way.x + way.y) * FineStepX;
+        const double step = FineStepX * mapping_.GetView().Width();
+        left += (way.x - way.y) * step;
+        right += (way.x + way.y) * step;
         if (left > right)
             left = right = (left + right) / 2;
         if (!GetEditor()->MoveMouseTo(anchor_))

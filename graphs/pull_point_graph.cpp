@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int HandleReach = 50;   // from a point to the end of its handles
-constexpr double FineStep = 5e-4; // of the whole range, for each pixel
+constexpr double FineStep = 5e-4; // of the view or of a handle's range, for each pixel
 constexpr double HandleStep = 5e-3;
 constexpr double WheelStep = 0.025;
 constexpr double MaximumGain = YEqualizerBase::MaximumGain;
@@ -252,9 +252,7 @@ void YPullPointGraph::ContinueDrag(const YSystemEvent& event)
     const bool isFine = event.Has(platform::ControlKey);
     if (drag_.thing == Thing::Point) {
         const BandPoint& held = equalizer_.bands[drag_.band];
-        const YGraphRange range = GetDefaultRange();
-        const YPointF target = way_.Move(mapping_, event.point, {held.x, held.gain}, isFine,
-                                         {FineStep * range.Width(), FineStep * range.Height()});
+        const YPointF target = way_.Move(mapping_, event.point, {held.x, held.gain}, isFine, {FineStep, FineStep});
         Change(drag_.band, [&](BandPoint& band) {
             if (!event.Has(platform::ShiftKey))
                 band.x = target.x;

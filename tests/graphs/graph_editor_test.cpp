@@ -60,6 +60,12 @@ TEST(GraphDrag, KeepsTheWayToThePointer)
     EXPECT_NEAR(thing.x, 0.61, 1e-12) << "letting go of the key moves nothing";
     move({75, 27}, false);
     EXPECT_NEAR(thing.x, 0.62, 1e-12);
+    // Who looks closer moves more finely.
+    const YGraphMapping closer({0, 0, 100, 100}, {0.6, 0.7, 0.4, 0.6});
+    drag.Begin(closer, {0, 0}, thing, true);
+    const YPointF moved = drag.Move(closer, {10, -10}, thing, true, {0.001, 0.001});
+    EXPECT_NEAR(moved.x - thing.x, 10 * 0.001 * 0.1, 1e-12);
+    EXPECT_NEAR(moved.y - thing.y, 10 * 0.001 * 0.2, 1e-12);
 }
 
 TEST_F(GraphEditorTest, AltBelongsToTheView)

@@ -143,6 +143,14 @@ TEST_F(IntervalGraph, TheCenterMovesAndResizesAnInterval)
     // It can't be narrower than nothing.
     window.Move({center.x + width / 10, center.y + 200});
     EXPECT_NEAR(limits[2] - limits[1], 0.00001, 1e-9);
+    window.Release(center);
+
+    Show({0.2, 0.4, 0.6, 0.8});
+    window.editor.SetView({0.4, 0.6, 0, 1});
+    const YPoint closer = window.At({0.5, 0.5});
+    window.Press(closer, platform::ControlKey);
+    window.Do({.point = {closer.x + 10, closer.y}, .modifiers = platform::ControlKey});
+    EXPECT_NEAR(limits[1], 0.4 + 10 * 0.0002 * 0.2, 1e-9);
 }
 
 TEST_F(IntervalGraph, ClicksSelectAndPressItemsThatAreThere)
