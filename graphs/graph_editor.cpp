@@ -14,6 +14,7 @@
 namespace {
 
 constexpr double ClosestView = 1e-8;
+constexpr double SmallestRectangle = 3.5; // in pixels: a hand trembles in a click
 
 // Which button a press, a double click or a release belongs to.
 int GetButton(const YSystemEvent& event)
@@ -259,9 +260,14 @@ bool YGraphEditor::EndViewDrag()
     if (!isRectangle)
         return true;
     Invalidate();
-    const auto [left, right] = std::minmax(dragStart_.x, dragEnd_.x);
-    const auto [bottom, top] = std::minmax(dragStart_.y, dragEnd_.y);
-    if (right - left > 1e-50 && top - bottom > 1e-50)
+    const YPointF end = {std::clamp(dragEnd_.x, view_.minX, view_.maxX),
+                         std::clamp(dragEnd_.y, view_.minY, view_.maxY)};
+    const auto [left, right] = std::minmax(dragStart_.x, end.x);
+    const auto [bottom, top] = std::minmax(dragStart_.y, end.y);
+    const YGraphMapping mapping = MakeMapping({});
+    const double width = mapping.GetPixelX(right) - mapping.GetPixelX(left);
+    const double height = mapping.GetPixelY(bottom) - mapping.GetPixelY(top);
+    if (std::min(width, height) > SmallestRectangle)
         SetView({left, right, bottom, top});
     return true;
 }

@@ -88,6 +88,24 @@ TEST_F(GraphEditorTest, AltBelongsToTheView)
     EXPECT_LT(editor.GetView().Width(), width);
 }
 
+TEST_F(GraphEditorTest, ShowsThePartOfTheRectangleThatLiesInTheGraph)
+{
+    const YPoint middle = At(0.5, 0.5);
+    window.Press(middle, platform::AltKey);
+    window.Move({middle.x + 1, middle.y - 3});
+    window.Release({middle.x + 1, middle.y - 3});
+    EXPECT_EQ(editor.GetView(), YGraphRange()) << "a hand that trembles in a click";
+
+    const YPoint corner = At(0, 0);
+    window.Press(middle, platform::AltKey);
+    window.Move({corner.x - 10, corner.y + 10});
+    window.Release({corner.x - 10, corner.y + 10});
+    EXPECT_EQ(editor.GetView().minX, 0);
+    EXPECT_NEAR(editor.GetView().maxX, 0.5, 0.01);
+    EXPECT_NEAR(editor.GetView().minY, 0, 1e-12);
+    EXPECT_NEAR(editor.GetView().maxY, 0.5, 0.01);
+}
+
 TEST_F(GraphEditorTest, StaysExactAfterManyNotches)
 {
     for (int i = 0; i < 100; ++i)
