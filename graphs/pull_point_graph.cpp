@@ -11,7 +11,6 @@
 
 namespace {
 
-constexpr int HandleReach = 50;   // from a point to the end of its handles
 constexpr double FineStep = 5e-4; // of the view or of a handle's range, for each pixel
 constexpr double HandleStep = 5e-3;
 constexpr double WheelStep = 0.025;
@@ -61,22 +60,12 @@ void YPullPointGraph::PrepareMapping(const YGraphEditor& editor)
     mapping_ = editor.MakeMapping(GetDefaultRange());
 }
 
-std::vector<int> YPullPointGraph::GetBandsFromLeft() const
-{
-    std::vector<int> bands;
-    for (int i = 0; i < YEqualizerBase::BandCount; ++i)
-        bands.push_back(i);
-    std::stable_sort(bands.begin(), bands.end(),
-                     [this](int a, int b) { return equalizer_.bands[a].x < equalizer_.bands[b].x; });
-    return bands;
-}
-
 // Bands that are on come first.
 int YPullPointGraph::FindPointAt(YPoint point) const
 {
     for (const bool enabled : {true, false}) {
         YGraphHit hit(point, GetEditor()->ScaleX(PointRadius), GetEditor()->ScaleY(PointRadius));
-        for (const int i : GetBandsFromLeft()) {
+        for (int i = 0; i < YEqualizerBase::BandCount; ++i) {
             if (equalizer_.bands[i].enabled == enabled)
                 hit.Offer(i, GetPixel(equalizer_.bands[i]));
         }
@@ -92,15 +81,15 @@ YPullPointGraph::Hit YPullPointGraph::FindThing(YPoint point) const
         return {Thing::Point, band};
     const int radiusX = GetEditor()->ScaleX(PointRadius);
     const int radiusY = GetEditor()->ScaleY(PointRadius);
-    YGraphHit width(point, radiusX + GetEditor()->ScaleX(HandleReach), radiusY);
-    YGraphHit dynamicGain(point, radiusX, radiusY + GetEditor()->ScaleY(HandleReach));
-    for (const int i : GetBandsFromLeft()) {
+    YGraphHit width(point, radiusX, radiusY);
+    YGraphHit dynamicGain(point, radiusX, radiusY);
+    for (int i = 0; i < YEqualizerBase::BandCount; ++i) {
         const BandPoint& band = equalizer_.bands[i];
         const YPointF at = GetPixel(band);
-        if (band.enabled && band.HasWidth())
-            width.Offer(i, at);
-        if (band.enabled && band.HasGain() && hasDynamicGain && (point.y <= at.y ? hasUpperHandle : hasLowerHandle))
-            dynamicGain.Offer(i, at);
+        if (const int length = GetWidthHandle(band))
+            width.Offer(i, at, radiusX + GetEditor()->ScaleX(length), radiusY);
+        if (const int length = GetDynamicHandle(band, point.y <= at.y ? -1 : 1))
+            dynamicGain.Offer(i, at, radiusX, radiusY + GetEditor()->ScaleY(length));
     }
     if (width.GetIndex() >= 0)
         return {Thing::Width, width.GetIndex()};
@@ -142,6 +131,7 @@ bool YPullPointGraph::OnMouse(YGraphEditor& /*editor*/, const YSystemEvent& even
         return wasDragging;
     }
     case YSystemEvent::RightDown:
+    case YSystemEvent::RightDoubleClick:
         rightPress_ = FindThing(event.point);
         return rightPress_.band >= 0;
     case YSystemEvent::RightUp: {

@@ -48,7 +48,9 @@ private:
     };
 
     YPointF GetPixel(const BandPoint& band) const { return mapping_.GetPixel({band.x, band.gain}); }
-    std::vector<int> GetBandsFromLeft() const;
+    // How long they are drawn, at 100 %, and how far they reach for the hand. 0: there is none.
+    static int GetWidthHandle(const BandPoint& band);
+    int GetDynamicHandle(const BandPoint& band, int direction) const; // -1 above, 1 below
     int FindPointAt(YPoint point) const;
     Hit FindThing(YPoint point) const;
 

@@ -7,16 +7,21 @@
 #include <algorithm>
 #include <cmath>
 
-namespace {
-
-constexpr double MaximumGain = YEqualizerBase::MaximumGain;
-
-double GetDynamicPosition(const YPullPointGraph::BandPoint& band)
+int YPullPointGraph::GetWidthHandle(const BandPoint& band)
 {
-    return (band.dynamicGain + MaximumGain) / (2 * MaximumGain);
+    return band.enabled && band.HasWidth() ? ToInteger<int>(RoundHalfUp(10 + 40 * band.width)) : 0;
 }
 
-} // namespace
+// With one on each side, only that on the gain's side is there, and both at 0 dB.
+int YPullPointGraph::GetDynamicHandle(const BandPoint& band, int direction) const
+{
+    if (!band.enabled || !band.HasGain() || !hasDynamicGain || !(direction < 0 ? hasUpperHandle : hasLowerHandle))
+        return 0;
+    const double gain = band.dynamicGain / YEqualizerBase::MaximumGain;
+    if (hasUpperHandle != hasLowerHandle)
+        return ToInteger<int>(RoundHalfUp(30 + 20 * gain));
+    return gain * direction > 0.002 ? 0 : ToInteger<int>(RoundHalfUp(10 + 40 * std::abs(gain)));
+}
 
 YColor YPullPointGraph::GetBandColor(int band)
 {
@@ -62,32 +67,22 @@ void YPullPointGraph::PaintHandles(YDrawer& drawer, const BandPoint& band, YPoin
     const int cap = drawer.ScaleX(3);
     const int radius = drawer.ScaleX(PointRadius);
     const auto fill = [&](const YRect& rect) { drawer.FillRectangle(rect, color, YColorOp::Alphablend); };
-    if (band.HasWidth()) {
-        const int end = radius + drawer.ScaleX(static_cast<int>(RoundHalfUp(10 + 40 * band.width)));
+    if (const int length = GetWidthHandle(band)) {
+        const int end = radius + drawer.ScaleX(length);
         fill({at.x - end + half, at.y - half, at.x - radius, at.y + half});
         fill({at.x + radius, at.y - half, at.x + end - half, at.y + half});
         for (const int x : {at.x - end, at.x + end})
             fill({x - half, at.y - cap, x + half, at.y + cap});
     }
-    if (!hasDynamicGain || !band.HasGain())
-        return;
-    const double position = GetDynamicPosition(band);
-    const auto paintHandle = [&](int direction, double distance) {
-        const int end = at.y + direction * (radius + drawer.ScaleY(static_cast<int>(RoundHalfUp(distance))));
+    for (const int direction : {-1, 1}) {
+        const int length = GetDynamicHandle(band, direction);
+        if (length == 0)
+            continue;
         const int start = at.y + direction * radius;
+        const int end = start + direction * drawer.ScaleY(length);
         fill({at.x - half, std::min(start, end), at.x + half, std::max(start, end)});
         fill({at.x - cap, end - half, at.x + cap, end + half});
-    };
-    if (hasUpperHandle != hasLowerHandle)
-        return paintHandle(hasUpperHandle ? -1 : 1, 10 + 40 * position);
-    if (!hasUpperHandle)
-        return;
-    // Both: only the one on the gain's side, and none pulled out at 0 dB.
-    const bool isNone = std::abs(position - 0.5) < 0.001;
-    if (isNone || position > 0.5)
-        paintHandle(-1, isNone ? 10 : 10 + 80 * (position - 0.5));
-    if (isNone || position < 0.5)
-        paintHandle(1, isNone ? 10 : 50 - 80 * position);
+    }
 }
 
 YString YPullPointGraph::GetHint(const YGraphEditor& editor) const

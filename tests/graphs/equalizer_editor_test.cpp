@@ -167,6 +167,14 @@ TEST_F(EqualizerEditor, HandlesAndWheelChangeTheWidth)
     ClickRight({point.x + 30, point.y});
     EXPECT_EQ(Band(1).width, width);
     EXPECT_FALSE(editor.GetBandWindow());
+
+    // They end where they are drawn to.
+    settings.bands[1].width = 0.1;
+    editor.Show(settings, Rate);
+    ClickRight({point.x + 25, point.y});
+    EXPECT_EQ(Band(1).width, 0.1);
+    ClickRight({point.x + 19, point.y});
+    EXPECT_EQ(Band(1).width, width);
 }
 
 TEST_F(EqualizerEditor, DoubleClicksSwitchBandsAndAddThem)
