@@ -103,6 +103,7 @@ private:
     bool OpenMenuAt(YPoint pointer);
     void BeginDrag(Drag drag, int index, YPoint pointer, bool isFine);
     bool ContinueDrag(const YSystemEvent& event);
+    void ChooseFromStack(YPoint pointer);
     void MovePoints(const YSystemEvent& event);
     void MoveCurvature(YPoint pointer);
     void MoveSmoothing(YPoint pointer);

@@ -281,8 +281,28 @@ bool YEnvelopeGraph::ContinueDrag(const YSystemEvent& event)
     return true;
 }
 
+// Of points on top of each other the one goes with the hand that can.
+void YEnvelopeGraph::ChooseFromStack(YPoint pointer)
+{
+    const auto getPixel = [this](int index) {
+        return mapping_.GetPixel({pointsAtStart_[index].x, pointsAtStart_[index].y});
+    };
+    const int chosen = way_.ChooseFromStack(pointer, dragIndex_, pointsAtStart_.Count(), [&](int index) {
+        return !pointsAtStart_[index].Has(YEnvelopePoint::FixedX | YEnvelopePoint::Locked) &&
+               YGraphDrag::IsStacked(getPixel(index), getPixel(dragIndex_));
+    });
+    if (chosen == dragIndex_)
+        return;
+    Change([this](YEnvelope& envelope) { envelope.points[dragIndex_] = pointsAtStart_[dragIndex_]; });
+    dragIndex_ = chosen;
+    movedPoints_ = {chosen};
+    grabbed_ = GetGrabbedPlace();
+}
+
 void YEnvelopeGraph::MovePoints(const YSystemEvent& event)
 {
+    if (drag_ == Drag::Points && movedPoints_.size() == 1)
+        ChooseFromStack(event.point);
     const bool isFine = event.Has(platform::ShiftKey);
     YPointF target =
         way_.Move(mapping_, event.point, {grabbed_.x + moved_.x, grabbed_.y + moved_.y}, isFine, {FineStep, FineStep});

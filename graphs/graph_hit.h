@@ -2,8 +2,7 @@
 
 #include "core/rect.h"
 
-// Which of several things the pointer means: the nearest. Of those in one place it is the one that can follow the
-// pointer to its side, so that things on top of each other come apart. They are offered from left to right.
+// Which of several things the pointer means: the nearest, and of those in one place the first that was offered.
 class YGraphHit {
 public:
     YGraphHit(YPoint pointer, int reachX, int reachY) : pointer_(pointer), reachX_(reachX), reachY_(reachY) {}
@@ -16,7 +15,7 @@ public:
         if (x < -reachX - 0.5 || x > reachX + 0.5 || y < -reachY - 0.5 || y > reachY + 0.5)
             return;
         const double distance = x * x + y * y;
-        if (index_ >= 0 && (distance > distance_ || (distance == distance_ && x >= 0)))
+        if (index_ >= 0 && distance >= distance_)
             return;
         index_ = index;
         distance_ = distance;

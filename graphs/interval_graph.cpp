@@ -295,6 +295,12 @@ bool YGraphIntervals::ContinueDrag(const YSystemEvent& event)
         DragCenter(event.point, isFine);
         return true;
     }
+    if (drag_ == Drag::Limit) {
+        const auto getPixel = [this](int limit) { return mapping_.GetPixel({GetLimit(limit).GetNormalized(), 0}); };
+        dragIndex_ = way_.ChooseFromStack(event.point, dragIndex_, GetLimitCount(), [&](int limit) {
+            return YGraphDrag::IsStacked(getPixel(limit), getPixel(dragIndex_));
+        });
+    }
     const YPointF target = way_.Move(mapping_, event.point, GetGrabbedPlace(), isFine, {FineStepX, FineStepY});
     if (drag_ == Drag::Limit)
         MoveLimit(dragIndex_, target.x);

@@ -112,6 +112,13 @@ TEST_F(IntervalGraph, LimitsOnTopOfEachOtherComeApart)
     window.Release({border.x + 60, border.y});
     EXPECT_EQ(limits[1], 0.5);
     EXPECT_GT(limits[2], 0.6);
+
+    Show({0.2, 0.5, 0.50001, 0.8});
+    window.Press({border.x + 2, border.y});
+    window.Move({border.x - 60, border.y});
+    window.Release({border.x - 60, border.y});
+    EXPECT_LT(limits[1], 0.4);
+    EXPECT_EQ(limits[2], 0.50001);
 }
 
 TEST_F(IntervalGraph, ValuesAreDraggedTurnedAndDoubleClicked)
