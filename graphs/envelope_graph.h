@@ -97,6 +97,7 @@ private:
     bool ChangeSmoothing(const YSystemEvent& event);
 
     // --- Dragging
+    bool BeginStroke(Drag drag, YPoint pointer);
     bool PressLeft(const YSystemEvent& event);
     bool DoubleClick(const YSystemEvent& event);
     bool PressKey(const YSystemEvent& event);

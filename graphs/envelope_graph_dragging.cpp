@@ -19,19 +19,16 @@ bool YEnvelopeGraph::OnMouse(YGraphEditor& /*editor*/, const YSystemEvent& event
 {
     switch (event.kind) {
     case YSystemEvent::LeftDown:
-        return PressLeft(event);
-    case YSystemEvent::MiddleDown:
-        BeginDrag(Drag::Drawing, -1, event.point, false);
-        DrawPoints(event.point);
-        return true;
-    case YSystemEvent::RightDown:
-        if (!event.Has(platform::ControlKey))
-            return false;
-        BeginDrag(Drag::Erasing, -1, event.point, false);
-        ErasePoints(event.point);
-        return true;
     case YSystemEvent::LeftDoubleClick:
-        return DoubleClick(event);
+        if (envelope_.drawingMode || event.Has(platform::ControlKey))
+            return BeginStroke(Drag::Drawing, event.point);
+        return event.kind == YSystemEvent::LeftDown ? PressLeft(event) : DoubleClick(event);
+    case YSystemEvent::MiddleDown:
+    case YSystemEvent::MiddleDoubleClick:
+        return BeginStroke(Drag::Drawing, event.point);
+    case YSystemEvent::RightDown:
+    case YSystemEvent::RightDoubleClick:
+        return event.Has(platform::ControlKey) && BeginStroke(Drag::Erasing, event.point);
     case YSystemEvent::MouseMove:
         return ContinueDrag(event);
     case YSystemEvent::LeftUp:
@@ -94,13 +91,15 @@ std::optional<YStdCursor> YEnvelopeGraph::GetCursorType(const YGraphEditor& /*ed
 
 // --- Presses and keys
 
+bool YEnvelopeGraph::BeginStroke(Drag drag, YPoint pointer)
+{
+    BeginDrag(drag, -1, pointer, false);
+    drag == Drag::Drawing ? DrawPoints(pointer) : ErasePoints(pointer);
+    return true;
+}
+
 bool YEnvelopeGraph::PressLeft(const YSystemEvent& event)
 {
-    if (event.Has(platform::ControlKey) || envelope_.drawingMode) {
-        BeginDrag(Drag::Drawing, -1, event.point, false);
-        DrawPoints(event.point);
-        return true;
-    }
     const Hit hit = FindThing(event.point, true);
     const bool isFine = event.Has(platform::ShiftKey);
     switch (hit.thing) {

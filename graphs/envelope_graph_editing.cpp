@@ -230,6 +230,15 @@ void YEnvelopeGraph::DrawPoints(YPoint pointer)
     span.first = std::max(span.first, Round(mapping_.GetPixelX(envelope_.minX)));
     span.last = std::min(span.last, Round(mapping_.GetPixelX(envelope_.maxX)));
     const YPointF place = {SnapX(mapping_.GetX(pointer.x)), SnapY(mapping_.GetY(pointer.y))};
+    // Points that stay take the heights of the straight line from the last event, and those of the same column follow
+    // the pointer.
+    const bool isInColumn = place.x == SnapX(mapping_.GetX(lastPointer_.x));
+    const auto getHeight = [&](double x) {
+        if (isInColumn)
+            return place.y;
+        const double part = (mapping_.GetPixelX(x) - lastPointer_.x) / (pointer.x - lastPointer_.x);
+        return SnapY(mapping_.GetY(std::lerp(lastPointer_.y, pointer.y, std::clamp(part, 0.0, 1.0))));
+    };
     Change([&](YEnvelope& envelope) {
         const auto gives = [&](const YEnvelopePoint& point) {
             return !envelope.snapToGridX &&
@@ -246,7 +255,7 @@ void YEnvelopeGraph::DrawPoints(YPoint pointer)
             if (gives(point) && envelope.points.Count() + needsPoint > minPointCount)
                 envelope.points.RemoveAt(i);
             else if (!point.Has(YEnvelopePoint::FixedY | YEnvelopePoint::Locked))
-                point.y = place.y;
+                point.y = getHeight(point.x);
         }
         if (!needsPoint || envelope.points.Count() >= maxPointCount)
             return;

@@ -184,6 +184,7 @@ bool YGraphIntervals::OnMouse(YGraphEditor& /*editor*/, const YSystemEvent& even
     case YSystemEvent::LeftUp:
         return ReleaseLeft(event);
     case YSystemEvent::RightDown:
+    case YSystemEvent::RightDoubleClick:
         isRightPressed_ = true;
         return true;
     case YSystemEvent::RightUp:

@@ -63,6 +63,62 @@ TEST_F(EnvelopeGraph, DraggedPointsStopBeforeOthersAndComeBack)
     EXPECT_EQ(Point(2).x, 0.5);
 }
 
+TEST_F(EnvelopeGraph, PointsOnTopOfEachOtherComeApart)
+{
+    for (const double side : {-0.2, 0.2}) {
+        graph.Show(MakeEnvelope({0, 0.3, 0.5, 1}));
+        window.Drag({0.3, 0.5}, {0.6, 0.5});
+        ASSERT_NEAR(Point(1).x, 0.5, 1e-9);
+        const YPoint start = window.At({0.5, 0.5});
+        window.Press(start);
+        window.Move({start.x, start.y - 2}); // hands don't go straight
+        window.Move(window.At({0.5 + side, 0.7}));
+        window.Release(window.At({0.5 + side, 0.7}));
+        const int moved = side < 0 ? 1 : 2;
+        EXPECT_NEAR(Point(moved).x, 0.5 + side, 0.005);
+        EXPECT_NEAR(Point(moved).y, 0.7, 0.005);
+        EXPECT_NEAR(Point(3 - moved).x, 0.5, 1e-9);
+        EXPECT_EQ(Point(3 - moved).y, 0.5);
+    }
+}
+
+TEST_F(EnvelopeGraph, QuickStrokesAreStraight)
+{
+    YEnvelope envelope = MakeEnvelope({0, 0.1, 0.2, 0.3, 0.4, 0.5, 0.6, 0.7, 0.8, 0.9, 1});
+    envelope.drawingMode = envelope.snapToGridX = true;
+    graph.Show(envelope);
+    PlainWindow::Turn([&] { window.editor.Repaint(); }); // which places the grid
+    window.Press(window.At({0.1, 0.1}));
+    for (const double place : {0.3, 0.5, 0.7, 0.9})
+        window.Move(window.At({place, place}));
+    window.Release(window.At({0.9, 0.9}));
+    for (int i = 1; i < 10; ++i)
+        EXPECT_NEAR(Point(i).y, i / 10.0, 0.01) << i;
+}
+
+TEST_F(EnvelopeGraph, ASecondQuickStrokeDrawsToo)
+{
+    using Input = platform::InputEvent;
+    const struct {
+        Input::Kind press, release;
+        uint8_t modifiers;
+        bool drawingMode;
+    } ways[] = {{Input::LeftDoubleClick, Input::LeftUp, 0, true},
+                {Input::LeftDoubleClick, Input::LeftUp, platform::ControlKey, false},
+                {Input::MiddleDoubleClick, Input::MiddleUp, 0, false}};
+    for (const auto& way : ways) {
+        YEnvelope envelope = MakeEnvelope({0, 0.4, 1});
+        envelope.drawingMode = way.drawingMode;
+        graph.Show(envelope);
+        window.Do({.kind = way.press, .point = window.At({0.4, 0.5}), .modifiers = way.modifiers});
+        window.Do({.point = window.At({0.7, 0.2}), .modifiers = way.modifiers});
+        window.Do({.kind = way.release, .point = window.At({0.7, 0.2}), .modifiers = way.modifiers});
+        ASSERT_EQ(graph.GetEnvelope().points.Count(), 4) << way.press;
+        EXPECT_NEAR(Point(1).x, 0.4, 0.005);
+        EXPECT_NEAR(Point(2).y, 0.2, 0.005);
+    }
+}
+
 TEST_F(EnvelopeGraph, TouchesTellNobodyAndDragsTellTheirEnds)
 {
     const YPoint edge = window.At({0.5, 0.5});
