@@ -165,9 +165,9 @@ bool YControllerEditor::StorePresetData(YXMLItem& item)
 
 bool YControllerEditor::LoadPresetData(const YXMLItem& item)
 {
-    YXMLItem copy = item; // loading completes it with what is missing
-    if (!copy.FindSubItem("Controllers") && !copy.FindSubItem("NoteControllers"))
+    if (!IsOwnPreset(item))
         return false;
+    YXMLItem copy = item; // loading completes it with what is missing
     {
         const YLockGuard guard(plugin_.editorLock);
         plugin_.midiControllers.Store(false, copy);
@@ -176,4 +176,10 @@ bool YControllerEditor::LoadPresetData(const YXMLItem& item)
     plugin_.SendAllParametersToHost();
     Refresh();
     return true;
+}
+
+bool YControllerEditor::IsOwnPreset(const YXMLItem& settings) const
+{
+    return GetSettingsKind(settings) == YSettingsKind::Part &&
+           (settings.FindSubItem("Controllers") || settings.FindSubItem("NoteControllers"));
 }

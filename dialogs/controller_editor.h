@@ -101,6 +101,7 @@ private:
 
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override;
 
     YAudioEffectPluginToAudioPluginAdapter& plugin_;
     YStringList sources_; // by YMIDIControllerCode

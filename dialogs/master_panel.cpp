@@ -69,6 +69,11 @@ bool YMasterPanel::LoadPresetData(const YXMLItem& item)
     return plugin_.LoadMasterSettings(item);
 }
 
+bool YMasterPanel::IsOwnPreset(const YXMLItem& settings) const
+{
+    return GetSettingsKind(settings) == YSettingsKind::Master;
+}
+
 void YMasterPanel::HearCopy(const YOnItemParams<YCaptionButton*>&)
 {
     YXMLItem item("Settings");

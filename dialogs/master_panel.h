@@ -16,6 +16,7 @@ public:
 private:
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override;
 
     void HearCopy(const YOnItemParams<YCaptionButton*>&);
     void HearPaste(const YOnItemParams<YCaptionButton*>&);

@@ -195,6 +195,15 @@ bool YBaseStyleConfiguration::LoadPresetData(const YXMLItem& item)
     return hasColors;
 }
 
+bool YBaseStyleConfiguration::IsOwnPreset(const YXMLItem& settings) const
+{
+    for (size_t i = 0; i < style_.mainColors.size(); ++i) {
+        if (settings.HasAttribute(GetKey("value", i)))
+            return true;
+    }
+    return false;
+}
+
 bool YBaseStyleConfiguration::DrawPresetPicture(const YXMLItem& preset, YBitmap& picture) const
 {
     const int count = static_cast<int>(style_.mainColors.size());

@@ -273,6 +273,12 @@ bool YColorEditor::LoadPresetData(const YXMLItem& item)
     return true;
 }
 
+bool YColorEditor::IsOwnPreset(const YXMLItem& settings) const
+{
+    // Signal generators have a value as well.
+    return settings.HasAttribute("value") && !settings.HasAttribute("Mode") && !settings.HasAttribute("Smoothness");
+}
+
 bool YColorEditor::DrawPresetPicture(const YXMLItem& preset, YBitmap& picture) const
 {
     picture.SetSize(GetStyle().ScaleX(PresetPictureSize.width), GetStyle().ScaleY(PresetPictureSize.height));

@@ -192,3 +192,8 @@ bool YEnvelopeGraph::LoadPresetData(const YXMLItem& item)
     Tell();
     return true;
 }
+
+bool YEnvelopeGraph::IsOwnPreset(const YXMLItem& settings) const
+{
+    return settings.HasAttribute("minx");
+}

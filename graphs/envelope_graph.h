@@ -62,6 +62,7 @@ public:
 
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override;
     bool HasNamedPresets() const override { return false; }
     bool DrawPresetPicture(const YXMLItem& preset, YBitmap& picture) const override;
 

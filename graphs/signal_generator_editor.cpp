@@ -395,6 +395,11 @@ bool YSignalGeneratorEditor::LoadPresetData(const YXMLItem& item)
     return true;
 }
 
+bool YSignalGeneratorEditor::IsOwnPreset(const YXMLItem& settings) const
+{
+    return settings.HasAttribute("Mode") || settings.HasAttribute("Smoothness");
+}
+
 void YSignalGeneratorEditor::WriteHelpInfo(YXMLItem& record)
 {
     YControl::WriteHelpInfo(record);

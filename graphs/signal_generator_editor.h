@@ -54,6 +54,7 @@ public:
 
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override;
 
 private:
     void AddModeButtons();

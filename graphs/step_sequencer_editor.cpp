@@ -293,3 +293,8 @@ bool YStepSequencerEditor::LoadPresetData(const YXMLItem& item)
     Tell();
     return true;
 }
+
+bool YStepSequencerEditor::IsOwnPreset(const YXMLItem& settings) const
+{
+    return settings.HasAttribute("Count");
+}

@@ -33,6 +33,7 @@ public:
 
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override;
 
 protected:
     void Restore() override;

@@ -141,7 +141,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::StorePresetData(YXMLItem& item)
 
 bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item)
 {
-    if (GetSettingsKind(item) != YSettingsKind::Plugin)
+    if (!IsOwnPreset(item))
         return false;
     YXMLItem copy = item; // loading completes it with what is missing
     {
@@ -151,6 +151,11 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item
     }
     SendAllParametersToHost();
     return true;
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::IsOwnPreset(const YXMLItem& settings) const
+{
+    return GetSettingsKind(settings) == YSettingsKind::Plugin;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount)

@@ -39,6 +39,7 @@ public:
     virtual void StoreSettings(bool saving, YXMLItem& item) = 0;
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override;
 
     // -1: the previous preset, 1: the next one. Any thread may ask, the audio thread too.
     void StepPreset(int direction);

@@ -271,7 +271,7 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::CanLoad(const YXMLItem& it
 {
     // A single band is what the whole state once was.
     const YSettingsKind kind = GetSettingsKind(item);
-    return kind == YSettingsKind::Plugin || kind == YSettingsKind::Band;
+    return kind == YSettingsKind::Plugin || kind == YSettingsKind::Part || kind == YSettingsKind::Band;
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving, YXMLItem& item)

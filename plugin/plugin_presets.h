@@ -15,6 +15,9 @@ public:
     virtual bool StorePresetData(YXMLItem& item) = 0;
     // False, and nothing has changed, when the item holds settings of another kind.
     virtual bool LoadPresetData(const YXMLItem& item) = 0;
+    // Whether these settings are of the kind that the owner stores. Their first element and the name of the one inside
+    // are enough to tell.
+    virtual bool IsOwnPreset(const YXMLItem& settings) const = 0;
     // What lists show for it.
     virtual YString GetPresetCaption(const YXMLItem& preset) const
     {

@@ -12,7 +12,6 @@ YSettingsKind GetSettingsKind(const YXMLItem& item)
         "ChannelMode",
         "ControllersEnabled",
         "CrossoverMode",
-        "CurrentPresetIndex",
         "DryWetAffectsInputGain",
         "DryWetAffectsInputPan",
         "EnableSurroundProcessing",
@@ -32,13 +31,15 @@ YSettingsKind GetSettingsKind(const YXMLItem& item)
         "upsampling",
         "Version",
     };
-    static constexpr const char* children[] = {"band0", "master", "Controllers", "NoteControllers",
-                                               "PreviousNextPresetController"};
+    static constexpr const char* children[] = {"band0", "master", "PreviousNextPresetController"};
     const bool isPlugin =
         std::any_of(std::begin(attributes), std::end(attributes), [&](auto name) { return item.HasAttribute(name); }) ||
         std::any_of(std::begin(children), std::end(children), [&](auto name) { return item.FindSubItem(name); });
     if (isPlugin)
         return YSettingsKind::Plugin;
+    if (item.HasAttribute("CurrentPresetIndex") || item.FindSubItem("Controllers") ||
+        item.FindSubItem("NoteControllers"))
+        return YSettingsKind::Part;
     if (item.HasAttribute("parameterkneesize1"))
         return YSettingsKind::Band;
     return item.HasAttribute("parameterdepth") ? YSettingsKind::Master : YSettingsKind::Unknown;

@@ -4,6 +4,12 @@ class YXMLItem;
 
 // Plug-in, bands and master store their settings in the same form and in the same places. Before any of them loads an
 // item, this tells whose it is.
-enum class YSettingsKind { Unknown, Plugin, Band, Master };
+enum class YSettingsKind {
+    Unknown,
+    Plugin,
+    Part, // of the plug-in's, but nothing that presets of MIDI controllers or signal generators don't hold as well
+    Band,
+    Master
+};
 
 YSettingsKind GetSettingsKind(const YXMLItem& item);

@@ -124,9 +124,8 @@ void YPresetBar::HearMenu(const YOnNotifyParams&)
 
 void YPresetBar::LoadPreset(const YXMLItem& preset)
 {
-    const YControlWatch control = control_;
-    if (!manager_.ApplyPreset(YXMLItem(preset)) && control)
-        DialogLink.showError(*control, Translate("This preset belongs to another part of the plugin."));
+    if (!manager_.ApplyPreset(YXMLItem(preset)))
+        throw YException(Translate(ForeignPreset));
 }
 
 void YPresetBar::AddPreset(int number)

@@ -90,11 +90,9 @@ void YPresetWindow::LoadPreset()
     const int index = GetPresetIndex(*selected);
     const YXMLItem preset = *selected; // the owner may do anything, this window's end included
     YPresetManagerBase& manager = manager_;
-    const YControlWatch self = this;
-    if (manager.ApplyPreset(preset))
-        manager.SetCurrentIndex(index);
-    else if (self)
-        DialogLink.showError(*self, Translate("This preset belongs to another part of the plugin."));
+    if (!manager.ApplyPreset(preset))
+        throw YException(Translate(ForeignPreset));
+    manager.SetCurrentIndex(index);
 }
 
 void YPresetWindow::AddPreset()
@@ -125,6 +123,8 @@ void YPresetWindow::ReplacePreset()
     const YXMLItem* const selected = GetSelectedPreset();
     if (!selected)
         return;
+    if (!manager_.IsOwnPreset(*selected))
+        throw YException(Translate(ForeignPreset));
     const YPresetPlace place(*selected);
     if (!Ask("Are you sure you want to replace selected preset?"))
         return;

@@ -77,9 +77,15 @@ std::unique_ptr<YXMLItem> YPresetManagerBase::ChangeFile(const std::function<boo
     return ChangePresetsFile(GetPresetsFilePath(), GetRootName(), change);
 }
 
+bool YPresetManagerBase::IsOwnPreset(const YXMLItem& preset) const
+{
+    return target_.IsOwnPreset(GetPresetContent(preset));
+}
+
 bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
 {
-    if (!target_.LoadPresetData(GetPresetContent(preset)))
+    const YXMLItem settings = GetPresetContent(preset);
+    if (!target_.IsOwnPreset(settings) || !target_.LoadPresetData(settings))
         return false;
     if (EditorLink.isLoopServed())
         OnChange.Post(YEventProcessor::Global(), {this});
@@ -152,7 +158,7 @@ int YPresetManagerBase::MixRandom(YSettingsKind kind, YXMLItem& result)
     for (const YXMLItem* preset : presets) {
         Guarded("YPresetManagerBase::MixRandom", [&] {
             YXMLItem content = GetPresetContent(*preset);
-            if (kind == YSettingsKind::Unknown || GetSettingsKind(content) == kind)
+            if (kind == YSettingsKind::Unknown ? target_.IsOwnPreset(content) : GetSettingsKind(content) == kind)
                 pool.Add(std::move(content));
         });
     }

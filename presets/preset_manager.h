@@ -7,6 +7,8 @@
 #include <functional>
 #include <memory>
 
+inline constexpr const char* ForeignPreset = "This preset belongs to another part of the plugin.";
+
 // The presets of one owner, in a file of the owner's name that other managers may share. The file is read for every
 // operation; each of them counts presets in the same order.
 class YPresetManagerBase : public YEventTarget, public YPluginPresets {
@@ -23,6 +25,8 @@ public:
     // See ChangePresetsFile.
     std::unique_ptr<YXMLItem> ChangeFile(const std::function<bool(YXMLItem& root)>& change) const;
 
+    // Whether the preset holds settings that the owner stores. Throws when it is damaged.
+    bool IsOwnPreset(const YXMLItem& preset) const;
     // Answers whether the owner took it.
     bool ApplyPreset(const YXMLItem& preset);
     bool Step(int direction) override;

@@ -20,6 +20,7 @@ constexpr int SettingsSize = 800; // compressed, in bytes
 struct Owner final : YPresetTarget {
     bool StorePresetData(YXMLItem&) override { return true; }
     bool LoadPresetData(const YXMLItem&) override { return true; }
+    bool IsOwnPreset(const YXMLItem&) const override { return true; }
 };
 
 void AddPresets(YXMLItem& folder, int count)

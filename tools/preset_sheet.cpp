@@ -22,6 +22,7 @@ namespace {
 struct Owner final : YPresetTarget {
     bool StorePresetData(YXMLItem&) override { return true; }
     bool LoadPresetData(const YXMLItem&) override { return true; }
+    bool IsOwnPreset(const YXMLItem&) const override { return true; }
 };
 
 void AddPresets(YXMLItem& folder, const char* name, int count)

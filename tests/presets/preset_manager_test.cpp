@@ -22,10 +22,12 @@ public:
     }
     bool LoadPresetData(const YXMLItem& item) override
     {
-        if (GetSettingsKind(item) != YSettingsKind::Plugin)
-            return false;
         current = item.GetAttribute("own", item.GetAttribute("name"));
         return true;
+    }
+    bool IsOwnPreset(const YXMLItem& settings) const override
+    {
+        return GetSettingsKind(settings) == YSettingsKind::Plugin;
     }
 
     YString current = "new";

@@ -40,11 +40,10 @@ struct Owner final : YPresetTarget {
     }
     bool LoadPresetData(const YXMLItem& item) override
     {
-        if (!item.HasAttribute("own"))
-            return false;
-        settings = item.GetCachedAttribute();
+        settings = item.GetAttribute("own");
         return true;
     }
+    bool IsOwnPreset(const YXMLItem& preset) const override { return preset.HasAttribute("own"); }
 
     YString settings = "new";
 };
@@ -238,9 +237,13 @@ TEST_F(PresetWindow, SaysWhenAPresetIsOfAnotherKind)
     manager.SetCurrentIndex(0);
     const auto window = Open();
     GetList(*window).SetSelectedIndex(1);
+    const std::string before = folder.Read("Arbenlo/Xpresets.xml");
     ClickPreset(*window, "load");
-    EXPECT_THAT(Person::heard, ElementsAre("This preset belongs to another part of the plugin."));
+    ClickPreset(*window, "replace");
+    const char* const refusal = "This preset belongs to another part of the plugin.";
+    EXPECT_THAT(Person::heard, ElementsAre(refusal, refusal)) << "and no question";
     EXPECT_EQ(manager.GetCurrentIndex(), 0);
+    EXPECT_EQ(folder.Read("Arbenlo/Xpresets.xml"), before);
 }
 
 TEST_F(PresetWindow, ArrangesFolders)
