@@ -159,7 +159,8 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::AddOutputGain(double facto
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::OnGlobalChange()
 {
-    YLockGuard guard(parameterLock); // the next block has all of them
+    const YLockGuard guard(editorLock);
+    YLockGuard soundGuard(parameterLock); // the next block has all of them
     const bool hasSolo = std::any_of(bandValues, bandValues + bandCount_,
                                      [](const BandValues& values) { return static_cast<bool>(values.isSolo); });
     for (int i = 0; i < bandCount_; ++i) {
@@ -172,7 +173,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::OnGlobalChange()
     }
     processing_.MoveBorders(GetCrossover());
     OnBandParametersChanged();
-    guard.Release();
+    soundGuard.Release();
     OnBandsChanged.CancelQueued(); // one is enough
     OnBandsChanged.Post(YEventProcessor::Global(), {this});
 }

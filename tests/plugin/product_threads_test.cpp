@@ -50,6 +50,12 @@ TEST_F(ProductThreads, SaveLoadAutomateAndPlayAtOnce)
             Get().SetCrossoverKind(static_cast<YArbenloAudioEffectPlugin::CrossoverKind>(i % 3));
             plugin->bypass = i % 2 == 0;
         }),
+        repeat([&](int i) {
+            Get().bandLimits[i % 4].SetValue(2 + i % 3);
+            Get().bandValues[i % 5].isSolo = i % 2 == 0;
+            Get().OnGlobalChange();
+            Get().FinishBandLimits();
+        }),
     };
     for (std::thread& thread : threads)
         thread.join();
