@@ -15,6 +15,23 @@ int GetButton(const YSystemEvent& event)
     return event.kind <= YSystemEvent::MiddleDoubleClick ? Buttons[event.kind % 3] : 0;
 }
 
+// How a key walks through the controls: 1 to the next, -1 to the one before, 0 for other keys.
+int GetFocusStep(const YSystemEvent& event)
+{
+    switch (event.key) {
+    case platform::KeyTab:
+        return event.Has(platform::ShiftKey) ? -1 : 1;
+    case platform::KeyLeft:
+    case platform::KeyUp:
+        return -1;
+    case platform::KeyRight:
+    case platform::KeyDown:
+        return 1;
+    default:
+        return 0;
+    }
+}
+
 // Who shows a pop-up and goes elsewhere doesn't want it any more. What it opened itself may have the focus.
 void CloseWithoutFocus(YWindowDescriptor& window)
 {
@@ -261,21 +278,12 @@ bool YControl::OnEvent(const YSystemEvent& event)
 {
     YWindowDescriptor* const descriptor = GetDescriptor();
     const bool isEscape = event.key == platform::KeyEscape && descriptor && descriptor->closesOnEscape;
+    // In a host's window they begin with a control that has the keyboard: until then they are the host's.
+    const int step = descriptor && descriptor->IsEmbedded() && !descriptor->focusedControl ? 0 : GetFocusStep(event);
     if (event.kind == YSystemEvent::KeyDown) {
-        switch (event.key) {
-        case platform::KeyTab:
-            event.Has(platform::ShiftKey) ? FocusPrevious() : FocusNext();
+        if (step != 0) {
+            step < 0 ? FocusPrevious() : FocusNext();
             return true;
-        case platform::KeyLeft:
-        case platform::KeyUp:
-            FocusPrevious();
-            return true;
-        case platform::KeyRight:
-        case platform::KeyDown:
-            FocusNext();
-            return true;
-        default:
-            break;
         }
         if (!isEscape)
             return false;
@@ -284,10 +292,8 @@ bool YControl::OnEvent(const YSystemEvent& event)
             window->Close();
         return true;
     }
-    if (event.kind == YSystemEvent::KeyUp) {
-        return isEscape || event.key == platform::KeyTab ||
-               (event.key >= platform::KeyLeft && event.key <= platform::KeyDown);
-    }
+    if (event.kind == YSystemEvent::KeyUp)
+        return isEscape || step != 0;
     if (event.kind == YSystemEvent::WindowFocus && !event.gained && !parent_ && descriptor)
         CloseWithoutFocus(*descriptor);
     return false;

@@ -1,5 +1,6 @@
 #include "gui/plugin_window.h"
 
+#include "gui/control.h"
 #include "gui/windows.h"
 #include "platform/screen.h"
 #include "plugin/audio_plugin.h"
@@ -75,8 +76,11 @@ int YPluginWindow::GetModifierKeys()
     return platform::GetModifiers();
 }
 
+// The host offers all its keys. Those that mean the editor go where the person has clicked last.
 bool YPluginWindow::DispatchKey(Key kind, int code)
 {
+    if (!window_.IsActive() || !window_.focusedControl)
+        return false;
     platform::InputEvent event;
     event.point = window_.GetPointer();
     event.modifiers = platform::GetModifiers();

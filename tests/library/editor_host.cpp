@@ -24,6 +24,7 @@ constexpr YRect Place = {20, 20, 595, 409}; // of the editor, in its natural siz
 constexpr YPoint Caption = {Place.left + 90, Place.top + 5};
 constexpr YPoint Morph = {512, 392}; // the button that opens a dialog
 constexpr int16_t ReturnKey = 4;
+constexpr int16_t RightKey = 13;
 
 std::function<std::unique_ptr<Form>()> makeForm;
 
@@ -95,6 +96,10 @@ void AnswerDialogs(Desktop& desktop)
 {
     Host host(desktop);
     Expect(!host.form->PressKey(ReturnKey), "until the first click the keys are the host's");
+    desktop.Click(Caption.x, Caption.y);
+    for (int i = 0; i < 8; ++i)
+        host.Tick();
+    Expect(!host.form->PressKey(RightKey), "nor does one beside the controls take them");
     for (int round = 0; round < 2; ++round) {
         host.OpenDialog();
         host.Answer();
