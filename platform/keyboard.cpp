@@ -4,6 +4,8 @@
 #include "platform/pointer_input.h"
 #include "platform/window_layer.h"
 
+#include <utility>
+
 // The header names a member like a word of the language.
 #define explicit explicit_
 #include <xcb/xkb.h>
@@ -12,6 +14,27 @@
 #include <xkbcommon/xkbcommon-x11.h>
 
 namespace platform {
+namespace {
+
+constexpr uint32_t KeyEvents = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
+
+// Whether somebody listens to keys in the window or above it, as far as the events climb.
+bool SelectsKeys(Connection& desktop, xcb_window_t window)
+{
+    while (window != 0 && window != desktop.Root()) {
+        const auto attributes = xcb_get_window_attributes(desktop, window);
+        const auto tree = xcb_query_tree(desktop, window);
+        const Reply<xcb_get_window_attributes_reply_t> found(
+            xcb_get_window_attributes_reply(desktop, attributes, nullptr));
+        const Reply<xcb_query_tree_reply_t> place(xcb_query_tree_reply(desktop, tree, nullptr));
+        if (found && (found->all_event_masks & KeyEvents))
+            return true;
+        window = place ? place->parent : 0;
+    }
+    return false;
+}
+
+} // namespace
 
 Keyboard& Keyboard::Get()
 {
@@ -53,8 +76,11 @@ void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)
     if (gained)
         state.MoveKeyboard(state.focused && &InputState::GetKeyWindow(*state.focused) == window ? state.focused
                                                                                                 : window);
-    else if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window)
+    else if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window) {
         state.MoveKeyboard(nullptr);
+        for (Press& press : presses_)
+            press.isHeld = false; // its release may go elsewhere
+    }
 }
 
 // A menu gets the keys of the window below it.
@@ -82,22 +108,28 @@ std::vector<InputEvent> Keyboard::Read(const xcb_key_press_event_t& event, bool 
 
 void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
 {
+    Press& press = presses_[event.detail];
+    const bool wasHeld = std::exchange(press.isHeld, pressed); // also when the press has closed the window
     const InputState& state = InputState::Get();
     Window::Record* const keyWindow = state.Find(event.event);
     if (!keyWindow)
         return;
     const bool sent = event.response_type & 0x80;
-    Press& press = presses_[event.detail];
     // While the host has the keyboard, the server gives its keys to the window under the pointer.
     const bool ours =
         sent || !keyWindow->IsEmbedded() || (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == keyWindow);
     if (!ours && (pressed || press.handedOn)) {
-        press = {{}, pressed};
+        press = {{}, pressed, pressed};
         return HandOn(event, *keyWindow);
     }
 
-    if (pressed)
-        press = {FindTarget(*keyWindow).weak_from_this(), false};
+    if (pressed) {
+        const WindowWatch target = FindTarget(*keyWindow).weak_from_this();
+        // A window that the key has opened, or come back to, doesn't get its repetitions.
+        if (wasHeld && !sent && press.window.lock() != target.lock())
+            return;
+        press.window = target;
+    }
     const WindowWatch watch = press.window;
     const uint8_t modifiers = ToModifiers(event.state);
     const YPoint place = {event.root_x, event.root_y};
@@ -124,7 +156,7 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         HandOn(event, *keyWindow);
 }
 
-void Keyboard::HandOn(const xcb_key_press_event_t& event, const Window::Record& window)
+void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& window)
 {
     Connection* const desktop = Connection::Get();
     if (!desktop || !window.IsEmbedded())
@@ -134,8 +166,9 @@ void Keyboard::HandOn(const xcb_key_press_event_t& event, const Window::Record& 
     copy.child = XCB_WINDOW_NONE;
     copy.event_x = static_cast<int16_t>(event.event_x + window.rect.left);
     copy.event_y = static_cast<int16_t>(event.event_y + window.rect.top);
-    xcb_send_event(*desktop, 1, copy.event, XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE,
-                   reinterpret_cast<const char*>(&copy));
+    if (!window.hostKeyMask)
+        window.hostKeyMask = SelectsKeys(*desktop, copy.event) ? KeyEvents : 0;
+    xcb_send_event(*desktop, 1, copy.event, *window.hostKeyMask, reinterpret_cast<const char*>(&copy));
 }
 
 } // namespace platform

@@ -25,12 +25,13 @@ public:
 private:
     Window::Record& FindTarget(Window::Record& keyWindow) const;
     std::vector<InputEvent> Read(const xcb_key_press_event_t& event, bool pressed);
-    static void HandOn(const xcb_key_press_event_t& event, const Window::Record& window);
+    static void HandOn(const xcb_key_press_event_t& event, Window::Record& window);
 
-    // Where its press went; its release follows.
+    // Where its press went; its repetitions and its release follow.
     struct Press {
         WindowWatch window;
         bool handedOn = false;
+        bool isHeld = false;
     };
     std::array<Press, 256> presses_;
     KeyboardLayout layout_;

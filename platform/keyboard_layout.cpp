@@ -5,6 +5,7 @@
 #include "platform/input.h"
 
 #include <cstdlib>
+#include <string_view>
 #include <xkbcommon/xkbcommon-x11.h>
 
 namespace platform {
@@ -105,6 +106,23 @@ int KeyboardLayout::FindKey(xcb_keycode_t code, uint16_t state)
         if (const int key = FindLetterOrDigit(code, other, 0))
             return key;
     }
+    return FindLetterByPlace(code);
+}
+
+// The letter that a US keyboard has there.
+int KeyboardLayout::FindLetterByPlace(xcb_keycode_t code) const
+{
+    constexpr struct {
+        std::string_view row;
+        std::string_view letters;
+    } Rows[] = {{"AD", "QWERTYUIOP"}, {"AC", "ASDFGHJKL"}, {"AB", "ZXCVBNM"}};
+    const char* const found = xkb_keymap_key_get_name(keymap_.get(), code); // such as "AD01"
+    const std::string_view name = found ? found : "";
+    for (const auto& [row, letters] : Rows) {
+        const size_t column = name.starts_with(row) ? std::strtoul(name.data() + row.size(), nullptr, 10) : 0;
+        if (column >= 1 && column <= letters.size())
+            return letters[column - 1];
+    }
     return 0;
 }
 
@@ -122,7 +140,9 @@ int KeyboardLayout::FindLetterOrDigit(xcb_keycode_t code, uint32_t layout, uint3
 
 std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
 {
-    if (!state_)
+    constexpr uint16_t AltGr = XCB_MOD_MASK_5;
+    const bool isShortcut = (state & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1)) && !(state & AltGr);
+    if (!state_ || isShortcut)
         return {};
     SetState(state);
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state_.get(), code);
@@ -143,8 +163,6 @@ std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
     case XKB_COMPOSE_NOTHING:
         if (symbol == XKB_KEY_Delete || symbol == XKB_KEY_KP_Delete)
             return {};
-        if ((state & XCB_MOD_MASK_1) && !(state & XCB_MOD_MASK_CONTROL))
-            return {}; // a shortcut, not a text
         xkb_state_key_get_utf8(state_.get(), code, text, sizeof text);
         break;
     }

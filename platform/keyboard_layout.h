@@ -34,6 +34,7 @@ public:
 private:
     void SetState(uint16_t state);
     int FindLetterOrDigit(xcb_keycode_t code, uint32_t layout, uint32_t level) const;
+    int FindLetterByPlace(xcb_keycode_t code) const;
 
     std::unique_ptr<xkb_context, FreeWith<xkb_context_unref>> context_;
     std::unique_ptr<xkb_keymap, FreeWith<xkb_keymap_unref>> keymap_;

@@ -135,6 +135,8 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
         modifiers = static_cast<uint8_t>(pressed ? modifiers | button->modifier : modifiers & ~button->modifier);
     held_ = static_cast<uint8_t>(button && pressed ? held_ | button->modifier : held_ & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
+    if (pressed)
+        window->hostKeyMask.reset();
     // The desktop may have moved the keyboard away since.
     InputState& state = InputState::Get();
     if (button && pressed && state.focused == window && state.keyboard != window)

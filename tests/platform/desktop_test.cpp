@@ -298,6 +298,49 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
                 ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyDown, InputEvent::Character));
 }
 
+TEST_P(WindowOnDesktop, HandsKeysToHostsThatSelectNone)
+{
+    ForeignWindow host({100, 100, 499, 399}, false);
+    Picture editor({0, 0, 299, 199}, Red);
+    editor.window.EmbedIn(host.GetNumber());
+    Show(editor, Window::Embedded);
+    const YRect area = editor.window.GetScreenRect();
+    desktop.Click(area.left + 50, area.top + 50);
+    editor.window.TakeKeyboard();
+    Settle();
+    host.TakeEvents();
+    desktop.Type("space");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
+}
+
+TEST_P(WindowOnDesktop, GetsNoRepetitionsOfTheKeyThatOpenedIt)
+{
+    Picture list({100, 100, 299, 299}, Red);
+    Picture dialog({200, 200, 499, 399}, Green);
+    list.window.Show(Window::Dialog);
+    list.window.TakeKeyboard();
+    Show(list, Window::Dialog);
+    list.uses = [&](const InputEvent& event) {
+        if (event.kind == InputEvent::KeyDown) {
+            dialog.window.SetOwner(&list.window);
+            dialog.window.Show(Window::Dialog);
+            dialog.window.TakeKeyboard();
+        }
+        return true;
+    };
+    desktop.HoldKey("Return");
+    Settle([&] { return dialog.hasFocus; });
+    std::this_thread::sleep_for(std::chrono::milliseconds(900)); // the key repeats itself after 0.66
+    Settle();
+    desktop.ReleaseKey("Return");
+    Settle();
+    EXPECT_THAT(TakeKinds(dialog), ElementsAre());
+    desktop.Type("Return");
+    Settle();
+    EXPECT_THAT(TakeKinds(dialog), testing::Contains(InputEvent::KeyDown));
+}
+
 TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
 {
     Picture field({200, 200, 399, 399}, Red);
@@ -325,10 +368,20 @@ TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
     desktop.HoldKey("Control_L");
     desktop.Type("y");
     desktop.ReleaseKey("Control_L");
-    Settle([&] { return field.inputs.size() >= 3; });
-    ASSERT_EQ(field.inputs.size(), 3u);
+    Settle([&] { return field.inputs.size() >= 2; });
+    ASSERT_EQ(field.inputs.size(), 2u) << "no text";
     EXPECT_EQ(field.inputs[0].key, 'Y');
     EXPECT_EQ(field.inputs[0].modifiers, ControlKey);
+
+    field.inputs.clear();
+    desktop.SetKeyboard("gr");
+    Settle();
+    desktop.HoldKey("Control_L");
+    desktop.Type("Greek_psi");
+    desktop.ReleaseKey("Control_L");
+    Settle([&] { return !field.inputs.empty(); });
+    ASSERT_FALSE(field.inputs.empty());
+    EXPECT_EQ(field.inputs[0].key, 'C') << "copies also where no key has a Latin letter";
 }
 
 TEST_P(WindowOnDesktop, LosesTheFocusToAPressElsewhere)

@@ -267,14 +267,14 @@ struct ForeignWindow::Program {
     xcb_window_t window = 0;
 };
 
-ForeignWindow::ForeignWindow(const YRect& rect) : program_(std::make_unique<Program>())
+ForeignWindow::ForeignWindow(const YRect& rect, bool selectsKeys) : program_(std::make_unique<Program>())
 {
     xcb_connection_t* const server = program_->server;
     const xcb_screen_t& screen = GetScreen(server);
     program_->window = xcb_generate_id(server);
+    const uint32_t keys = selectsKeys ? XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE : 0;
     const uint32_t values[] = {screen.white_pixel, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
-                                                       XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE |
-                                                       XCB_EVENT_MASK_POINTER_MOTION};
+                                                       XCB_EVENT_MASK_POINTER_MOTION | keys};
     xcb_create_window(server, XCB_COPY_FROM_PARENT, program_->window, screen.root, static_cast<int16_t>(rect.left),
                       static_cast<int16_t>(rect.top), static_cast<uint16_t>(rect.Width()),
                       static_cast<uint16_t>(rect.Height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,

@@ -54,7 +54,8 @@ private:
 // A window of another program, such as a host. Its number is all that it shares with ours.
 class ForeignWindow {
 public:
-    explicit ForeignWindow(const YRect& rect);
+    // Some programs select no keys: they hear of them through an extension, and of what is sent to them.
+    explicit ForeignWindow(const YRect& rect, bool selectsKeys = true);
     ~ForeignWindow();
     ForeignWindow(const ForeignWindow&) = delete;
     ForeignWindow& operator=(const ForeignWindow&) = delete;
