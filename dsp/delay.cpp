@@ -61,20 +61,27 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
     if (!hasPlayed_) {
         Start(length);
         hasPlayed_ = true;
-    } else if (fadeLeft_ == 0 && length < length_) {
-        shorterLength_ = length;
-        fadeLeft_ = fadeLength_;
-    } else if (fadeLeft_ == 0 && length > length_) {
-        if (length_ == 0) {
-            Start(length);
-            return FadeIn(in, out, count);
-        }
-        Stretch(length);
+    } else if (fadeLeft_ == 0 && length != length_) {
+        ChangeLength(length);
     }
     const int fading = std::min(count, fadeLeft_);
     if (fading > 0)
-        FadeToShorter(in, out, fading);
+        Fade(in, out, fading);
     Run(in + fading, out + fading, count - fading);
+}
+
+template<class Sample>
+void Delay<Sample>::ChangeLength(int length)
+{
+    if (length > length_ && length_ > 0)
+        return Stretch(length);
+    shorterLength_ = std::min(length, length_);
+    nextLength_ = length;
+    fadeLeft_ = fadeLength_;
+    if (length_ == 0) {
+        Start(length);
+        fadeLeft_ += length;
+    }
 }
 
 template<class Sample>
@@ -127,36 +134,26 @@ Sample Delay<Sample>::Exchange(Sample sample)
     return sample;
 }
 
-// What goes into the new way rises, what comes out of the old one falls.
+// Between both reading places.
 template<class Sample>
-void Delay<Sample>::FadeIn(const Sample* in, Sample* out, int count)
-{
-    for (int i = 0; i < count; ++i) {
-        const Sample weight = static_cast<Sample>(i) / static_cast<Sample>(count);
-        const Sample straight = in[i];
-        out[i] = straight * (1 - weight) + Exchange(straight * weight);
-    }
-}
-
-// From one reading place to the other.
-template<class Sample>
-void Delay<Sample>::FadeToShorter(const Sample* in, Sample* out, int count)
+void Delay<Sample>::Fade(const Sample* in, Sample* out, int count)
 {
     const auto getPlaceBefore = [this](int place) {
         return place - shorterLength_ + (place < shorterLength_) * length_;
     };
+    const bool getsShorter = nextLength_ < length_;
     for (int i = 0; i < count; ++i, --fadeLeft_) {
-        const Sample weight = 1 - static_cast<Sample>(fadeLeft_) / static_cast<Sample>(fadeLength_);
+        const Sample left = static_cast<Sample>(std::min(fadeLeft_, fadeLength_)) / static_cast<Sample>(fadeLength_);
         const int written = position_;
         const Sample late = Exchange(in[i]);
         const Sample sooner = ring_[getPlaceBefore(written)];
-        out[i] = late + (sooner - late) * weight;
+        out[i] = late + (sooner - late) * (getsShorter ? 1 - left : left);
     }
-    if (fadeLeft_ > 0)
+    if (fadeLeft_ > 0 || !getsShorter)
         return;
     // The newest samples are those that the shorter length holds.
     std::rotate(ring_.get(), ring_.get() + getPlaceBefore(position_), ring_.get() + length_);
-    length_ = shorterLength_;
+    length_ = nextLength_;
     position_ = 0;
 }
 

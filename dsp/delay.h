@@ -10,11 +10,11 @@ namespace YAudioFilters {
 
 // Gives every sample back after `length` others. Its length may follow a setting while sound runs. For a longer one the
 // held samples are stretched. A shorter one is faded to, and other changes wait meanwhile. From length 0, which is
-// straight through, the next block fades.
+// straight through and holds nothing, sound goes on so until enough is held to fade to.
 template<class Sample>
 class Delay {
 public:
-    // Room for lengths up to this one, so that Process needn't allocate. Fades to shorter ones take `fade` samples.
+    // Room for lengths up to this one, so that Process needn't allocate. Fades take `fade` samples.
     void Reserve(int longest, int fade = 480);
     // Forgets the past; the next block takes its length without a fade.
     void Reset();
@@ -25,19 +25,20 @@ public:
 
 private:
     void Start(int length);
+    void ChangeLength(int length);
     void Stretch(int length);
     void Run(const Sample* in, Sample* out, int count);
-    void FadeIn(const Sample* in, Sample* out, int count);
-    void FadeToShorter(const Sample* in, Sample* out, int count);
+    void Fade(const Sample* in, Sample* out, int count);
     Sample Exchange(Sample sample);
 
     std::unique_ptr<Sample[]> ring_;
     int capacity_ = 0;
     int length_ = 0;
     int position_ = 0; // of the oldest sample
-    int shorterLength_ = 0;
+    int shorterLength_ = 0; // the other one while it fades
+    int nextLength_ = 0;    // the one that stays
     int fadeLength_ = 480;
-    int fadeLeft_ = 0; // until the shorter length holds
+    int fadeLeft_ = 0; // with what has to be held before
     bool hasPlayed_ = false;
 };
 

@@ -42,20 +42,6 @@ TEST(Delay, DelaysWhateverTheBlocks)
     }
 }
 
-TEST(Delay, FadesFromAndToNoLength)
-{
-    Delay<float> delay;
-    const auto getLength = [](int sample) { return sample < 512 || sample >= 2048 ? 0 : 480; };
-    const std::vector<float> out = RunThrough(delay, std::vector<float>(4096, 0.1f), 256, getLength);
-    EXPECT_FLOAT_EQ(out[512], 0.1f);
-    for (int i = 512 + 256; i <= 512 + 480; ++i)
-        ASSERT_EQ(out[i], 0);
-    EXPECT_FLOAT_EQ(out[512 + 736], 0.1f);
-    EXPECT_FLOAT_EQ(out[2200], 0.1f);
-    for (int i = 1; i < 4096; ++i)
-        ASSERT_LE(std::abs(out[i] - out[i - 1]), 0.0004f) << i;
-}
-
 TEST(Delay, StretchesWhatItHoldsToAnotherLength)
 {
     Delay<float> delay;
@@ -69,26 +55,31 @@ TEST(Delay, StretchesWhatItHoldsToAnotherLength)
     EXPECT_EQ(out[4000], sine[3700]);
 }
 
-// "Attack" goes from 50 ms to 1 ms, to nothing, or there smoothly. The tone's own largest step is 0.0039.
-TEST(Delay, GetsShorterWithoutAClick)
+// As "Attack" may go, at once or smoothly. The tone's own largest step is 0.0039.
+TEST(Delay, ChangesItsLengthWithoutAClick)
 {
     const struct {
-        int shortest, samplesOfChange;
-    } cases[] = {{48, 1}, {0, 1}, {0, 24000}};
-    for (const int block : {32, 256, 2000}) {
-        for (const auto& [shortest, samplesOfChange] : cases) {
+        int from, to, samplesOfChange;
+    } cases[] = {{2400, 48, 1}, {2400, 0, 1}, {2400, 0, 24000}, {0, 2400, 1}, {0, 8700, 1}, {0, 2400, 24000}};
+    for (const int block : {1, 16, 256, 2000}) {
+        for (const auto& [from, to, samplesOfChange] : cases) {
+            SCOPED_TRACE(testing::Message() << block << ' ' << from << ' ' << to << ' ' << samplesOfChange);
             Delay<float> delay;
+            delay.Reserve(9000);
             std::vector<float> sine(48000);
             for (int i = 0; i < 48000; ++i)
                 sine[i] = static_cast<float>(0.3 * std::sin(2 * M_PI * 100 / 48000 * i));
             const auto getLength = [&](int sample) {
                 const int change = std::clamp(sample - 9000, 0, samplesOfChange);
-                return 2400 - (2400 - shortest) * change / samplesOfChange;
+                return from + (to - from) * change / samplesOfChange;
             };
             const std::vector<float> out = RunThrough(delay, sine, block, getLength);
-            for (int i = 2401; i < 48000; ++i)
-                ASSERT_LE(std::abs(out[i] - out[i - 1]), 0.005f) << block << ' ' << shortest << ' ' << i;
-            EXPECT_EQ(out[47000], sine[47000 - shortest]);
+            for (int i = from + 1; i < 48000; ++i)
+                ASSERT_LE(std::abs(out[i] - out[i - 1]), 0.0052f) << i;
+            // Whatever the length, a period is heard in full.
+            for (int i = from + 480; i < 48000; i += 480)
+                ASSERT_GT(*std::max_element(out.begin() + i - 480, out.begin() + i), 0.1f) << i;
+            EXPECT_EQ(out[47000], sine[47000 - to]);
         }
     }
 }

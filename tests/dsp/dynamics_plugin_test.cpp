@@ -86,19 +86,14 @@ TEST(DynamicsPlugin, FadesItsSaturation)
     EXPECT_NEAR(band.PlayConstant(0.2f)[0], saturated, 1e-6);
 }
 
-TEST(DynamicsPlugin, FadesIntoItsLookAhead)
+TEST(DynamicsPlugin, GoesOnUntilItLooksAhead)
 {
     Band band;
     band.PlayConstant(0.1f);
     band.Set(Dynamics::Attack, 0.01);
     EXPECT_EQ(band.module.GetLatency(), 480);
-    const std::vector<float> fade = band.PlayConstant(0.1f, 1024);
-    EXPECT_EQ(fade[0], 0.1f);
-    EXPECT_NEAR(fade[256], 0, 1e-9);
-    EXPECT_NEAR(fade[479], 0, 1e-9);
-    EXPECT_NEAR(fade[736], 0.1, 1e-6);
-    for (size_t i = 1; i < fade.size(); ++i)
-        EXPECT_NEAR(fade[i], fade[i - 1], 0.0004) << i;
+    for (const float sample : band.PlayConstant(0.1f, 1024))
+        EXPECT_NEAR(sample, 0.1, 1e-6);
 }
 
 TEST(DynamicsPlugin, LooksAheadInPlaceAndBetweenBuffers)

@@ -239,6 +239,30 @@ TEST_F(Product, MovesParametersWithoutClicks)
         check(index, 2);
 }
 
+// As typed or automated, with the latency that comes with it.
+TEST_F(Product, StartsToLookAheadWithoutAClickOrAHole)
+{
+    const StereoSound sine = MakeSine(72000, 440, 0.112);
+    for (const double lookAhead : {0.25, 1.0}) {
+        for (const int block : {1, 16, 512}) {
+            Renew();
+            plugin->SetParameter(Find("Band 3 - Advanced - Look-ahead"), lookAhead);
+            StereoSound out(sine.Length());
+            for (int start = 0; start < sine.Length(); start += block) {
+                if (start == 8192)
+                    plugin->SetParameter(Find("Band 3 - Advanced - Attack"), std::pow(0.2, 0.25)); // 20 ms
+                if (start == 32768)
+                    plugin->SetParameter(Find("Band 3 - Advanced - Attack"), 1); // 100 ms
+                Play(sine, out, start, std::min(block, sine.Length() - start));
+            }
+            const auto message = [=] { return testing::Message() << lookAhead << ' ' << block; };
+            EXPECT_LE(GetLargestStep(out, 4096, out.Length()), 1.5f * GetLargestStep(out, 4096, 8192)) << message();
+            for (int start = 4096; start + 480 < out.Length(); start += 480)
+                EXPECT_GT(MaxAbsValue(out.left.data() + start, 480), 0.03f) << message() << ' ' << start;
+        }
+    }
+}
+
 TEST_F(Product, SwitchesBypassWithoutClicks)
 {
     const StereoSound sine = MakeSine(48000, 100, 0.5);
