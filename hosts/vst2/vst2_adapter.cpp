@@ -107,6 +107,12 @@ int64_t YAudioPluginVSTAdapter::Dispatch(Effect* effect, int32_t opcode, int32_t
         Guarded("YAudioPluginVSTAdapter::close", [&] { delete &adapter; });
         return 1; // the effect is gone with it
     }
+    if (opcode == EditorIdle) {
+        adapter.PublishLatency();
+        // Serves the windows of all instances. In answer to one of them the host may delete this effect.
+        Guarded("YAudioPluginVSTAdapter::idle", IdleEditor);
+        return 0;
+    }
     const int64_t answer = Guarded("YAudioPluginVSTAdapter::dispatcher", int64_t{0},
                                    [&] { return adapter.Dispatch(opcode, index, value, pointer, opt); });
     adapter.PublishLatency();
@@ -198,9 +204,6 @@ int64_t YAudioPluginVSTAdapter::DispatchEditor(int32_t opcode, int32_t index, in
         return ::OpenEditor(*plugin_, reinterpret_cast<uintptr_t>(pointer));
     case vst2::CloseEditor:
         ::CloseEditor(*plugin_);
-        return 0;
-    case EditorIdle:
-        IdleEditor();
         return 0;
     case KeyDown:
     case KeyUp:

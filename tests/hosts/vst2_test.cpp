@@ -156,6 +156,20 @@ TEST_F(VST2Host, PlaysTheChannelsThatTheHostHas)
     effect->processReplacing(effect, nullptr, channels, 0);
 }
 
+TEST_F(VST2Host, MayDeleteAnInstanceWhileThatServesTheWindows)
+{
+    const WithEditor editor;
+    Effect* const idled = YAudioPluginVSTAdapter::Create(Answer);
+    bool isDeleted = false;
+    platform::EventLoop::Get().SetTimer(this, 1, [&] {
+        isDeleted = idled->dispatcher(idled, Close, 0, 0, nullptr, 0) == 1;
+        platform::EventLoop::Get().SetTimer(this, 0);
+    });
+    std::this_thread::sleep_for(std::chrono::milliseconds(2));
+    idled->dispatcher(idled, EditorIdle, 0, 0, nullptr, 0);
+    EXPECT_TRUE(isDeleted);
+}
+
 TEST_F(VST2Host, ShowsTheEditor)
 {
     EditorRectangle* rectangle = nullptr;
