@@ -114,6 +114,8 @@ void EventLoop::Serve(std::function<void()> first)
     if (processEnds_)
         return;
     const Entry entry(*this);
+    if (ModuleInstance())
+        EndWithModule(); // while it's closed, each turn makes its stack anew
     const Clock::time_point now = Clock::now();
     const Clock::duration sinceLast = now - std::max(turnBegan_.exchange(now), now - 1s);
     RunItem(first ? std::move(first) : [] {});
