@@ -58,33 +58,63 @@ void DesignFilters(const Design (&designs)[4], Filter<double> (&filters)[4], dou
 
 } // namespace
 
+YDetectorFilters::YDetectorFilters()
+{
+    newestEqualizer_.enabled = false;
+    equalizer_.Set(newestEqualizer_);
+}
+
 void YDetectorFilters::SetSampleRate(double sampleRate)
 {
     DesignFilters(HearingDesigns, hearingFilters_, sampleRate);
     for (int chain = 0; chain < 2; ++chain)
         DesignFilters(SmoothingDesigns[chain], smoothingFilters_[chain], sampleRate);
-    equalizer_.SetSampleRate(sampleRate);
+    newestEqualizer_.SetSampleRate(sampleRate);
+    equalizer_.Set(newestEqualizer_);
 }
 
 void YDetectorFilters::Switch(bool hearing, const YEqualizerBase& equalizer, bool smoothing)
 {
     hearing_.Set(hearing);
-    equalizing_.Set(equalizer.enabled);
     smoothing_.Set(smoothing);
-    static_cast<YEqualizerBase&>(equalizer_) = equalizer;
-    equalizer_.enabled = true; // also while it fades out
-    equalizer_.UpdateFilters();
+    if (newestEqualizer_.SoundsLike(equalizer))
+        return;
+    static_cast<YEqualizerBase&>(newestEqualizer_) = equalizer;
+    newestEqualizer_.UpdateFilters();
+    equalizer_.Set(newestEqualizer_);
 }
 
 void YDetectorFilters::Reset()
 {
-    for (YFadingSwitch* filter : {&hearing_, &equalizing_, &smoothing_})
-        filter->Reset();
+    hearing_.Reset();
+    equalizer_.Reset();
+    smoothing_.Reset();
 }
 
 YDetectorFilters::Weights YDetectorFilters::TakeWeights(int count)
 {
-    return {hearing_.Take(count), equalizing_.Take(count), smoothing_.Take(count)};
+    const bool fades = equalizer_.Take();
+    const YFadingWeight equalizer =
+        fades ? YFadingWeight{0, 1 / static_cast<float>(count)} : YFadingWeight{equalizer_.Get().enabled ? 1.0f : 0.0f};
+    return {hearing_.Take(count), equalizer, smoothing_.Take(count)};
+}
+
+// The weight is that of the new settings.
+void YDetectorFilters::Equalize(State& state, float* samples, int count, YFadingWeight weight) const
+{
+    if (weight.IsOff())
+        return;
+    if (weight.IsFull())
+        return equalizer_.Get().Process(state.equalizer, samples, samples, count);
+    if (weight.start == 0) {
+        state.oldEqualizer = state.equalizer;
+        if (!equalizer_.GetOld().enabled)
+            state.equalizer.Reset(); // from when it last ran
+    }
+    float filtered[LongestPiece];
+    equalizer_.Get().Process(state.equalizer, samples, filtered, count);
+    equalizer_.GetOld().Process(state.oldEqualizer, samples, samples, count);
+    Fade(samples, filtered, count, weight.start, weight.step);
 }
 
 void YDetectorFilters::Process(State& state, float* samples, int count, const Weights& weights) const
@@ -101,7 +131,7 @@ void YDetectorFilters::Process(State& state, float* samples, int count, const We
     };
     run(weights.hearing,
         [&](float* heard) { YAudioFilters::RunFilters(hearingFilters_, state.hearing, 4, heard, heard, count); });
-    run(weights.equalizer, [&](float* heard) { equalizer_.Process(state.equalizer, heard, heard, count); });
+    Equalize(state, samples, count, weights.equalizer);
     run(weights.smoothing, [&](float* heard) {
         float second[LongestPiece];
         YAudioFilters::RunFilters(smoothingFilters_[1], state.smoothing[1], 4, heard, second, count);

@@ -16,6 +16,7 @@ public:
         void Reset() { *this = {}; }
         YAudioFilters::IIRState hearing[4];
         YEqualizerProcessor::State equalizer;
+        YEqualizerProcessor::State oldEqualizer; // from which the block fades
         YAudioFilters::IIRState smoothing[2][4];
     };
 
@@ -31,6 +32,7 @@ public:
         }
     };
 
+    YDetectorFilters();
     void SetSampleRate(double sampleRate);
     void Switch(bool hearing, const YEqualizerBase& equalizer, bool smoothing);
     // Nothing was heard yet.
@@ -41,10 +43,12 @@ public:
     void Process(State& state, float* samples, int count, const Weights& weights) const;
 
 private:
+    void Equalize(State& state, float* samples, int count, YFadingWeight weight) const;
+
     YFadingSwitch hearing_;
-    YFadingSwitch equalizing_;
     YFadingSwitch smoothing_;
-    YEqualizerProcessor equalizer_;
+    YEqualizerProcessor newestEqualizer_;
+    YFadingValue<YEqualizerProcessor> equalizer_;
     YAudioFilters::Filter<double> hearingFilters_[4];
     YAudioFilters::Filter<double> smoothingFilters_[2][4];
 };

@@ -7,6 +7,7 @@
 #include <cmath>
 #include <complex>
 #include <numbers>
+#include <tuple>
 
 using namespace YAudioFilters;
 
@@ -135,6 +136,16 @@ void YEqualizerBase::Store(const YXMLStorer& storer)
     storer.Store("AutoListenEnabled", autoListen, false);
     StoreLimited(storer, "HighPassF", lowCut, LowestX, LowestX, HighestX);
     StoreLimited(storer, "LowPassF", highCut, HighestX, LowestX, HighestX);
+}
+
+bool YEqualizerBase::SoundsLike(const YEqualizerBase& other) const
+{
+    const auto getRest = [](const YEqualizerBase& equalizer) {
+        return std::tie(equalizer.enabled, equalizer.lowCut, equalizer.highCut, equalizer.lowCutSlope,
+                        equalizer.highCutSlope, equalizer.depth, equalizer.autoListen, equalizer.autoListenBand,
+                        equalizer.listenToFrequency, equalizer.listenedFrequency, equalizer.listenedWidth);
+    };
+    return std::equal(bands, bands + BandCount, other.bands) && getRest(*this) == getRest(other);
 }
 
 void YEqualizerProcessor::SetSampleRate(double sampleRate)

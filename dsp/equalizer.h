@@ -49,6 +49,7 @@ struct YEqualizerBase {
     static double GetWidth(double q);
     void ResetBands();
     void Store(const YXMLStorer& storer);
+    bool SoundsLike(const YEqualizerBase& other) const;
 
     bool enabled = true;
     BandPoint bands[BandCount];
@@ -80,6 +81,10 @@ public:
 
     void SetSampleRate(double sampleRate);
     double GetSampleRate() const { return sampleRate_; }
+    bool operator==(const YEqualizerProcessor& other) const
+    {
+        return sampleRate_ == other.sampleRate_ && SoundsLike(other);
+    }
     void UpdateFilters();
     // in and out may be the same.
     void Process(State& state, const float* in, float* out, int count) const;

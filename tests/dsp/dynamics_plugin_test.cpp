@@ -170,8 +170,11 @@ TEST(DynamicsPlugin, ListensAndHearsOtherwiseWithoutAClick)
         [](Settings& settings) { settings.smoothing = false; },
         [](Settings& settings) { settings.equalizer.bands[0] = {.x = 2, .gain = -24}; },
         [](Settings& settings) { settings.equalizer.enabled = true; },
-        [](Settings& settings) { settings.equalizer.enabled = false; },
         [](Settings& settings) { settings.listen = true; },
+        [](Settings& settings) { settings.equalizer.bands[0].enabled = false; },
+        [](Settings& settings) { settings.equalizer.bands[0] = {.x = 2, .gain = 3}; },
+        [](Settings& settings) { settings.equalizer.bands[0].gain = -6; },
+        [](Settings& settings) { settings.equalizer.enabled = false; },
         [](Settings& settings) { settings.listen = false; },
     };
     Band band;
