@@ -270,6 +270,8 @@ void YEnvelopeComputer::Build(const YEnvelope& envelope)
     silentFrom = silent;
     minX = envelope.minX;
     maxX = envelope.maxX;
+    minY_ = envelope.minY;
+    maxY_ = std::max(envelope.minY, envelope.maxY);
     position_ = minX;
     current_ = 0;
 }
@@ -288,7 +290,7 @@ double YEnvelopeComputer::GetValue(double x)
     x = std::clamp(x, -OpenEnd, OpenEnd);
     Advance(x);
     position_ = x;
-    return segments_[static_cast<size_t>(current_)].GetValue(x);
+    return std::clamp(segments_[static_cast<size_t>(current_)].GetValue(x), minY_, maxY_);
 }
 
 void YEnvelopeComputer::Seek(double x)
@@ -321,7 +323,7 @@ void YEnvelopeComputer::RenderSegments(Sample* out, double x, double dx, int cou
             [&](const auto& shape) {
                 const double u = from - segment.start;
                 for (int i = 0; i < run; ++i)
-                    out[done + i] = static_cast<Sample>(shape.GetValue(u + i * dx));
+                    out[done + i] = static_cast<Sample>(std::clamp(shape.GetValue(u + i * dx), minY_, maxY_));
             },
             segment.shape);
         done += run;

@@ -5,8 +5,9 @@
 
 class YEnvelope;
 
-// Evaluates an envelope fast: one value at a time while x moves forward, or blocks of evenly spaced values. It copies
-// what it needs, so it stays valid when the envelope changes. For one thread at a time.
+// Evaluates an envelope fast: one value at a time while x moves forward, or blocks of evenly spaced values. Its curves
+// may swing beyond the envelope's range; they are cut off there. It copies what it needs, so it stays valid when the
+// envelope changes. For one thread at a time.
 class YEnvelopeComputer {
 public:
     // The last segment has no end, nor does silence that never comes.
@@ -88,6 +89,8 @@ private:
     void RenderSegments(Sample* out, double x, double dx, int count);
 
     std::vector<Segment> segments_;
+    double minY_ = 0;
+    double maxY_ = 1;
     double position_ = 0;
     int current_ = 0;
 };

@@ -75,8 +75,8 @@ void YEnvelopeGraph::PaintCurve(YDrawer& drawer, const YRect& rect) const
         return;
     computer_.Seek(mapping_.GetX(painter.GetFirstColumn()));
     for (int i = 0; i < painter.GetColumnCount(); ++i) {
-        const double value = computer_.GetValue(mapping_.GetX(painter.GetFirstColumn() + i));
-        painter.rows[static_cast<size_t>(i)] = mapping_.GetPixelY(std::clamp(value, envelope_.minY, envelope_.maxY));
+        const double x = mapping_.GetX(painter.GetFirstColumn() + i);
+        painter.rows[static_cast<size_t>(i)] = mapping_.GetPixelY(computer_.GetValue(x));
     }
     // The curve meets its points exactly, unless it is rounded there.
     for (const YEnvelopePoint& point : envelope_.points) {
@@ -204,8 +204,7 @@ void YEnvelopeGraph::DrawPreview(const YEnvelope& envelope, YDrawer& drawer, con
                                 {envelope.minX, envelope.maxX, envelope.minY, envelope.maxY});
     computer.Seek(envelope.minX);
     for (int x = rect.left + 1; x < rect.right; ++x) {
-        const double value = std::clamp(computer.GetValue(mapping.GetX(x)), envelope.minY, envelope.maxY);
-        const YPointF at = {double(x), mapping.GetPixelY(value)};
+        const YPointF at = {double(x), mapping.GetPixelY(computer.GetValue(mapping.GetX(x)))};
         if (x == rect.left + 1)
             drawer.MoveToF(at);
         else

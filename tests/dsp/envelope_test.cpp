@@ -28,6 +28,7 @@ Point MakePoint(double x, double y, int type = Point::Mode2, double c = 0, doubl
 YEnvelope MakeEnvelope(std::initializer_list<Point> points)
 {
     YEnvelope envelope;
+    envelope.maxY = 7;
     for (const Point& point : points)
         envelope.points.Add(point);
     return envelope;
@@ -65,9 +66,9 @@ TEST(Envelope, HasItsSegmentShapesAlsoWhereTheyAreNarrow)
 TEST(Envelope, HoldsItsEndsAndSteps)
 {
     YEnvelope envelope;
-    envelope.minY = 2;
-    envelope.maxY = 4;
-    EXPECT_EQ(envelope.GetValue(7), 3);
+    envelope.minY = 1;
+    envelope.maxY = 7;
+    EXPECT_EQ(envelope.GetValue(7), 4);
     envelope.points.Add(MakePoint(0.2, 1));
     EXPECT_EQ(envelope.GetValue(-7), 1);
     envelope.points.Add(MakePoint(0.2, 5));
@@ -153,6 +154,27 @@ TEST(Envelope, JoinsNeighboursSmoothly)
     EXPECT_NEAR(valley.GetValue(1.001), 0, 1e-5);
 }
 
+TEST(Envelope, StaysWithinItsRangeHoweverItIsSmoothed)
+{
+    YEnvelope sines =
+        MakeEnvelope({MakePoint(0, 0.2, Point::Sines, 0.4), MakePoint(0.5, 0.8, Point::Sines, 0.4), MakePoint(1, 0.2)});
+    for (YEnvelopePoint& point : sines.points)
+        point.smoothX1 = 1;
+    const YEnvelope steep = MakeEnvelope(
+        {MakePoint(0, 0), MakePoint(0.4, 0, Point::Smooth2), MakePoint(0.5, 1, Point::Smooth2), MakePoint(1, 1)});
+    for (YEnvelope envelope : {sines, steep}) {
+        envelope.maxY = 1;
+        YEnvelopeComputer computer;
+        computer.Build(envelope);
+        float values[1000];
+        computer.RenderFloat(values, 0, 0.001, 1000);
+        EXPECT_EQ(*std::max_element(values, values + 1000), 1);
+        EXPECT_GE(*std::min_element(values, values + 1000), 0);
+        for (int i = 0; i < 1000; ++i)
+            EXPECT_NEAR(envelope.GetValue(i * 0.001), values[i], 1e-5) << i;
+    }
+}
+
 TEST(Envelope, FindsSegmentsAndRanges)
 {
     YEnvelope envelope = MakeEnvelope({MakePoint(0, 0), MakePoint(1, 0), MakePoint(4, 0)});
@@ -180,7 +202,7 @@ TEST(Envelope, BringsPointsIntoOrder)
     ASSERT_EQ(envelope.points.Count(), 4);
     EXPECT_EQ(envelope.points[0].x, 0.2 - 1e-10);
     EXPECT_EQ(envelope.points[1].x, 0.2);
-    EXPECT_EQ(envelope.points[1].y, 1);
+    EXPECT_EQ(envelope.points[1].y, 7);
     EXPECT_EQ(envelope.points[2].x, 1 - 1e-10);
     EXPECT_EQ(envelope.points[3].x, 1);
 
