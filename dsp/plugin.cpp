@@ -135,6 +135,7 @@ intptr_t YPlugin::Dispatch(int request, const YCallbackArgs& arguments)
         Randomize(*arguments.Pointer<double>(0));
         return 0;
     case RequestLoaded:
+    case RequestHook13:
         return 0;
     default:
         return -1;
@@ -208,6 +209,12 @@ intptr_t YAudioEffectPlugin::Dispatch(int request, const YCallbackArgs& argument
         return GetLatency();
     case RequestTailSize:
         return GetTailSize();
+    case AudioRequestHook102:
+        return 1;
+    case AudioRequestHook104:
+    case AudioRequestHook106:
+    case AudioRequestHook107:
+        return 0;
     default:
         return YPlugin::Dispatch(request, arguments);
     }

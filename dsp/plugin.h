@@ -23,6 +23,7 @@ public:
         RequestObject = 7, // answers the module
         RequestSave = 11,  // the item
         RequestLoad = 12,
+        RequestHook13 = 13,    // the hooks do nothing
         RequestRandomize = 15, // a pointer to the amount
     };
     enum HostRequest { HostSettingsChanged = 1, HostParametersLoaded = 2 };
@@ -71,10 +72,14 @@ private:
 class YAudioEffectPlugin : public YPlugin {
 public:
     enum AudioRequest {
-        RequestSetFormat = 100, // the number of channels, a pointer to the sample rate
-        RequestProcess = 101,   // unused, inputs, outputs, the number of samples
+        RequestSetFormat = 100,    // the number of channels, a pointer to the sample rate
+        RequestProcess = 101,      // unused, inputs, outputs, the number of samples
+        AudioRequestHook102 = 102, // answers 1
         RequestLatency = 103,
+        AudioRequestHook104 = 104,
         RequestTailSize = 105,
+        AudioRequestHook106 = 106,
+        AudioRequestHook107 = 107,
     };
     static constexpr int MaximumChannels = 8;
 

@@ -104,7 +104,8 @@ TEST(Plugin, IsDrivenByRequests)
         call(0, YPlugin::RequestSetHost, YCallbackArgs(&hostObject, reinterpret_cast<const void*>(host)));
     ASSERT_NE(module, 0);
     EXPECT_EQ(call(module, YPlugin::RequestObject), module);
-    EXPECT_EQ(call(module, 99), -1);
+    for (const auto& [request, answer] : {std::pair{13, 0}, {99, -1}, {102, 1}, {104, 0}, {106, 0}, {107, 0}})
+        EXPECT_EQ(call(module, request), answer) << request;
     EXPECT_EQ(reinterpret_cast<YPlugin*>(module)->CallHost(YPlugin::HostParametersLoaded), 2);
 
     const double rate = 48000;
