@@ -20,7 +20,8 @@ void SetSteps(YValueNumber<double>& value, double inc, double maxinc)
 YValueStepDouble::YValueStepDouble(const YValueRef<double>& reference, double step, double min, double max)
     : YValueNumber(reference, min, max), step(step)
 {
-    SetSteps(*this, step, 10 * step);
+    if (step > 0)
+        SetSteps(*this, step, 10 * step);
 }
 
 void YValueStepDouble::LoadDefinition(const YXMLItem& element)

@@ -224,6 +224,8 @@ TEST(UnitValues, KeepStepsAndLimits)
     steps.step = 0;
     steps.SetFromDisplayString("3.13");
     EXPECT_EQ(steps.Get(), 3.13);
+    YValueStepDouble free(1.0, 0, 0, 10);
+    EXPECT_TRUE(free.StepBy(1));
 
     // Steps longer than a hundredth of the range.
     YValueStepPercents scale(1, 0.1, 0.8, 2);
