@@ -11,6 +11,7 @@
 #include <dirent.h>
 #include <fcntl.h>
 #include <memory>
+#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -168,6 +169,10 @@ std::string FollowLinks(std::string path)
     return path;
 }
 
+constexpr std::string_view CopyPrefix = ".new-";
+constexpr std::string_view HexDigits = "0123456789abcdef";
+constexpr size_t CopyDigits = 8;
+
 std::string MakeUniqueName()
 {
     static std::atomic<uint32_t> counter = 0;
@@ -176,10 +181,46 @@ std::string MakeUniqueName()
     const uint64_t mixed =
         (static_cast<uint64_t>(now.tv_nsec) << 32 ^ static_cast<uint64_t>(getpid()) << 16 ^ ++counter) *
         0x9E3779B97F4A7C15u;
-    std::string name = ".new-";
-    for (int shift = 32; shift < 64; shift += 4)
-        name += "0123456789abcdef"[(mixed >> shift) & 15];
+    std::string name(CopyPrefix);
+    for (size_t i = 0; i < CopyDigits; ++i)
+        name += HexDigits[(mixed >> (32 + 4 * i)) & 15];
     return name;
+}
+
+bool IsUniqueName(std::string_view name)
+{
+    return name.size() == CopyPrefix.size() + CopyDigits && name.starts_with(CopyPrefix) &&
+           name.find_first_not_of(HexDigits, CopyPrefix.size()) == std::string_view::npos;
+}
+
+// Whoever writes a copy holds its lock, but for the moment between making and locking it.
+bool IsAbandoned(const std::string& copy)
+{
+    constexpr time_t LongestMoment = 60;
+    struct stat status;
+    if (lstat(copy.c_str(), &status) != 0 || !S_ISREG(status.st_mode) || status.st_uid != geteuid() ||
+        std::time(nullptr) - status.st_mtime < LongestMoment)
+        return false;
+    const int descriptor = open(copy.c_str(), O_RDONLY | O_NOFOLLOW | O_NONBLOCK | O_CLOEXEC);
+    if (descriptor < 0)
+        return false;
+    const bool isFree = flock(descriptor, LOCK_EX | LOCK_NB) == 0;
+    close(descriptor);
+    return isFree;
+}
+
+// Processes that were killed while they saved leave them.
+void RemoveAbandonedCopies(const std::string& folder)
+{
+    DIR* const directory = opendir(folder.empty() ? "." : folder.c_str());
+    if (!directory)
+        return;
+    while (const dirent* entry = readdir(directory)) {
+        const std::string copy = folder + entry->d_name;
+        if (IsUniqueName(entry->d_name) && IsAbandoned(copy))
+            unlink(copy.c_str());
+    }
+    closedir(directory);
 }
 
 } // namespace
@@ -351,6 +392,8 @@ Replacement::~Replacement()
 {
     if (!newFile_.empty())
         unlink(newFile_.c_str());
+    if (lock_ >= 0)
+        close(lock_);
 }
 
 std::FILE* Replacement::Create(const YString& target)
@@ -362,10 +405,12 @@ std::FILE* Replacement::Create(const YString& target)
         RememberFailure(target_.empty() ? ENOENT : EEXIST);
         return nullptr;
     }
+    const std::string folder = FolderOf(target_);
+    RemoveAbandonedCopies(folder);
     int descriptor = -1;
     std::string newFile;
     do {
-        newFile = FolderOf(target_) + MakeUniqueName();
+        newFile = folder + MakeUniqueName();
         descriptor = open(newFile.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
     } while (descriptor < 0 && errno == EEXIST);
     if (descriptor < 0) {
@@ -373,6 +418,8 @@ std::FILE* Replacement::Create(const YString& target)
         return nullptr;
     }
     newFile_ = newFile;
+    flock(descriptor, LOCK_EX | LOCK_NB);
+    lock_ = fcntl(descriptor, F_DUPFD_CLOEXEC, 0);
     if (replaces)
         fchmod(descriptor, old.st_mode & 07777);
     std::FILE* const file = fdopen(descriptor, "w+b");

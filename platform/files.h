@@ -66,6 +66,7 @@ public:
 private:
     std::string target_;
     std::string newFile_;
+    int lock_ = -1; // a second descriptor, as the caller closes the file before it takes its place
 };
 // What was written to the file so far has reached the disk.
 bool Synchronize(std::FILE* file);

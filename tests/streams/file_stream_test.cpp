@@ -3,8 +3,12 @@
 #include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"
 
+#include <chrono>
+#include <csignal>
 #include <gtest/gtest.h>
 #include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 TEST(FileStream, ReadsAndWritesOneFile)
 {
@@ -83,4 +87,43 @@ TEST(ReplacingFile, KeepsTheOldOneUntilTheNewOneIsComplete)
     EXPECT_EQ(
         FailureOf([] { YReplacingFile("/no/file"); }),
         "257 File \"/no/file\" could not be created. Make sure there is no write-protected file already existing.");
+}
+
+TEST(ReplacingFile, RemovesWhatKilledProcessesLeft)
+{
+    const TemporaryFolder folder;
+    const auto save = [&folder](const char* name, int signal) {
+        YReplacingFile file(folder / name);
+        file.Write("whole", 5);
+        file.Flush();
+        if (signal != 0)
+            raise(signal);
+        file.Commit();
+    };
+    const auto startSaving = [&](const char* name, int signal) {
+        const pid_t process = fork();
+        if (process == 0) {
+            save(name, signal);
+            _exit(0);
+        }
+        waitpid(process, nullptr, WUNTRACED);
+        return process;
+    };
+    startSaving("killed", SIGKILL);
+    const pid_t stopped = startSaving("stopped", SIGSTOP);
+    folder.Write(".new-notes", "somebody's own");
+    EXPECT_EQ(folder.Count(), 3);
+    save("a", 0);
+    EXPECT_EQ(folder.Count(), 4) << "a young copy may not be locked yet";
+
+    for (const auto& entry : std::filesystem::directory_iterator(folder.path))
+        last_write_time(entry, std::filesystem::file_time_type::clock::now() - std::chrono::minutes(2));
+    save("a", 0);
+    EXPECT_EQ(folder.Count(), 3);
+    kill(stopped, SIGCONT);
+    int status = -1;
+    waitpid(stopped, &status, 0);
+    EXPECT_EQ(status, 0);
+    EXPECT_EQ(folder.Read("stopped"), "whole");
+    EXPECT_EQ(folder.Count(), 3);
 }
