@@ -5,6 +5,7 @@
 #include "core/format.h"
 #include "core/path.h"
 #include "platform/folder_lock.h"
+#include "streams/file_stream.h"
 #include "streams/memory_stream.h"
 #include "streams/replacing_file.h"
 
@@ -66,8 +67,15 @@ YSettingsFilesGuard::~YSettingsFilesGuard()
 YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
 {
     YXMLItem root(rootName);
-    if (PathExists(path))
-        root.LoadFromFile(path);
+    if (!PathExists(path))
+        return root;
+    YStdFileStream file(path, YFileMode::Read);
+    try {
+        root.Load(file);
+    } catch (const YException& reason) {
+        throw YException(reason.context, Format(Translate("Error loading file \"{0}\"."), path) + " " + reason.message,
+                         reason.code);
+    }
     return root;
 }
 
