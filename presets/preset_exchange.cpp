@@ -11,7 +11,6 @@
 
 #include <algorithm>
 #include <atomic>
-#include <limits>
 #include <string>
 #include <unordered_set>
 
@@ -87,17 +86,32 @@ void Send(const YPresetExchange& exchange, const YXMLItem& offer)
         ThrowNoAccess();
 }
 
+// A server may count in milliseconds. What has more digits than that is no index: a sum or a file would lose it.
+std::optional<int64_t> ReadIndex(const YXMLItem& item)
+{
+    constexpr int MostDigits = 15;
+    const YString text = item.GetAttribute(Index);
+    if (text.IsEmpty() || text.Length() > MostDigits)
+        return std::nullopt;
+    return text.ToInteger();
+}
+
 // Leaves what is new since the index, and answers the highest one. What has no name can't be offered to anybody.
-int64_t TakeNewPresets(YXMLItem& received, int64_t since)
+int64_t TakeNewPresets(YXMLItem& folder, int64_t since)
 {
     int64_t highest = 0;
-    YPresetItems presets;
-    CollectPresetItems(received, presets);
-    for (YXMLItem* preset : presets) {
-        const int64_t index = preset->GetAttribute(Index, "-1").ToInteger();
-        highest = std::max(highest, index);
-        if (index < since || !preset->HasAttribute("name"))
-            preset->DeleteFromParent();
+    for (std::unique_ptr<YXMLItem>& item : TakeItems(folder)) {
+        bool isNew = false;
+        if (YString::CompareNoCase(item->GetName(), "Directory") == 0) {
+            highest = std::max(highest, TakeNewPresets(*item, since));
+            isNew = item->GetSubItemCount() > 0;
+        } else if (YString::CompareNoCase(item->GetName(), "preset") == 0) {
+            const int64_t index = ReadIndex(*item).value_or(-1);
+            highest = std::max(highest, index);
+            isNew = index >= since && item->HasAttribute("name") && !IsPresetTooLarge(*item);
+        }
+        if (isNew)
+            folder.AddSubItem(std::move(item));
     }
     return highest;
 }
@@ -177,8 +191,8 @@ std::optional<int> YPresetExchange::Run(YShared<int>& step) const
         ThrowNoAccess();
     }
     step = 2;
-    const int64_t highest = TakeNewPresets(received, ours.GetAttribute(Index).ToInteger());
-    const int64_t newIndex = std::min(highest, std::numeric_limits<int64_t>::max() - 1) + 1;
+    const int64_t newIndex = TakeNewPresets(received, ReadIndex(ours).value_or(0)) + 1;
+    CompressPresets(received); // not while others wait for the file
     step = 3;
     YXMLItem offer(ours.GetName());
     offer.SetAttribute(LastTime, now);

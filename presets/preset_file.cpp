@@ -1,15 +1,24 @@
 #include "presets/preset_file.h"
 
 #include "core/file.h"
+#include "core/format.h"
 #include "core/path.h"
-#include "core/sorted_names.h"
 #include "plugin/settings_files.h"
+#include "streams/hex_stream.h"
 #include "streams/memory_stream.h"
+#include "streams/zlib_stream.h"
+
+#include <algorithm>
+#include <string>
+#include <unordered_map>
+#include <unordered_set>
 
 namespace {
 
 constexpr const char* PresetElement = "preset";
 constexpr const char* FolderElement = "Directory";
+constexpr int64_t LargestPreset = 4 << 20;
+constexpr int64_t MostParts = 300'000; // elements and attributes: each costs about a microsecond
 
 // But for the numbers of the exchange.
 bool IsSame(const YXMLItem& a, const YXMLItem& b);
@@ -79,28 +88,40 @@ auto IsSameAs(const YXMLItem& preset)
     return [&preset](const YXMLItem& other) { return IsSame(other, preset); };
 }
 
-// Damaged files have presets without a name: those count as the same when they are.
-bool HasSameName(const YXMLItem& a, const YXMLItem& b)
+std::string LowerLetters(const YString& text)
 {
-    if (!a.HasAttribute("name") || !b.HasAttribute("name"))
-        return IsSame(a, b);
-    return YString::CompareNoCase(a.GetAttribute("name"), b.GetAttribute("name")) == 0;
+    std::string lower = text.ToStdString();
+    for (char& ch : lower) {
+        if (ch >= 'A' && ch <= 'Z')
+            ch += 'a' - 'A';
+    }
+    return lower;
 }
 
-template<class Match>
-YXMLItem* FindAmong(const YXMLItem& parent, const char* element, int count, Match match)
+// What a merge takes for the same preset. Those without a name are the same when they hold the same; no name begins
+// like a document.
+std::string GetMergeKey(const YXMLItem& preset)
 {
-    for (int i = 0; i < count; ++i) {
-        YXMLItem& item = parent.GetSubItem(i);
-        if (YString::CompareNoCase(item.GetName(), element) == 0 && match(item))
-            return &item;
-    }
-    return nullptr;
+    if (preset.HasAttribute("name"))
+        return "name " + LowerLetters(preset.GetCachedAttribute());
+    YXMLItem content = preset;
+    content.RemoveAttribute("ExchangeIndex");
+    return content.SaveToString().ToStdString();
 }
 
 YXMLItem& AddCopy(YXMLItem& target, const YXMLItem& item)
 {
     return target.AddSubItem(std::make_unique<YXMLItem>(item));
+}
+
+// Whether reading it would hold up the editor. A curve of 10,000 points has a tenth of that.
+bool IsTooLarge(YMemoryStream& document)
+{
+    document.Seek(0, YStream::FromBeginning);
+    const uint8_t* const bytes = document.GetCurrentData();
+    const int64_t size = document.GetSize();
+    return size >= LargestPreset ||
+           std::count_if(bytes, bytes + size, [](uint8_t byte) { return byte == '<' || byte == '='; }) > MostParts;
 }
 
 } // namespace
@@ -115,15 +136,52 @@ void CollectPresetItems(const YXMLItem& folder, YPresetItems& presets)
         CollectPresetItems(*item, presets);
 }
 
+std::vector<std::unique_ptr<YXMLItem>> TakeItems(YXMLItem& folder)
+{
+    std::vector<std::unique_ptr<YXMLItem>> items(static_cast<size_t>(folder.GetSubItemCount()));
+    // The last one leaves without moving the others.
+    for (auto item = items.rbegin(); item != items.rend(); ++item)
+        *item = folder.DetachSubItem(folder.GetSubItemCount() - 1);
+    return items;
+}
+
+bool UnpackPreset(const YXMLItem& preset, int64_t limit, YStream& document)
+{
+    YMemoryStream digits(preset.GetText().ToUTF8(false));
+    YHexaStream bytes(digits);
+    YZLibStream inflated(bytes, YZLibStream::Direction::Decompress);
+    // Others write it plain. No document begins with the mark of deflated bytes.
+    const bool isDeflated = preset.GetText().Length() > 1 && preset.GetText()[1] == '8';
+    YStream& source = isDeflated ? static_cast<YStream&>(inflated) : bytes;
+    char block[4096];
+    for (int64_t size = 0; size < limit; size += sizeof block) {
+        const int count = source.Read(block, sizeof block);
+        document.Write(block, count);
+        if (count < static_cast<int>(sizeof block))
+            return true;
+    }
+    return false;
+}
+
 YXMLItem GetPresetContent(const YXMLItem& preset)
 {
     if (!preset.HasAttribute("compressed"))
         return preset;
-    YMemoryStream bytes;
-    preset.ReadHexData(bytes, false);
+    YMemoryStream document;
+    if (!UnpackPreset(preset, LargestPreset, document) || IsTooLarge(document))
+        throw YException(Translate("Source compressed stream has invalid content."), YException::InvalidData);
     YXMLItem content;
-    content.LoadMaybeCompressed(bytes); // others write it plain
+    content.Load(document);
     return content;
+}
+
+bool IsPresetTooLarge(const YXMLItem& preset)
+{
+    if (preset.HasAttribute("compressed"))
+        return preset.GetText().Length() / 2 >= LargestPreset;
+    YMemoryStream document;
+    preset.Save(document);
+    return IsTooLarge(document);
 }
 
 int CompressPresets(YXMLItem& root)
@@ -138,13 +196,17 @@ int CompressPresets(YXMLItem& root)
         if (preset->HasAttribute("compressed"))
             continue;
         const YXMLItem content = *preset;
+        YMemoryStream document;
+        content.Save(document);
+        if (IsTooLarge(document)) // it could never be read again
+            continue;
         preset->Clear();
         preset->SetAttribute("name", name);
         // Otherwise what came from others would count as the person's own.
         if (content.HasAttribute("ExchangeIndex"))
             preset->SetAttribute("ExchangeIndex", content.GetCachedAttribute());
         preset->SetAttribute("compressed", "1");
-        preset->SetHexDocument(content, true);
+        preset->WriteHexData(document, true);
         ++count;
     }
     return count;
@@ -204,31 +266,35 @@ std::unique_ptr<YXMLItem> ChangePresetsFile(const YString& path, const YString& 
 int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeIndex)
 {
     // Only what was there before counts: two new presets may share a name.
-    const int existing = target.GetSubItemCount();
+    std::unordered_set<std::string> presets;
+    YXMLItem::Iterator ourPresets(target, PresetElement);
+    while (const YXMLItem* item = ourPresets.Next())
+        presets.insert(GetMergeKey(*item));
+    std::unordered_map<std::string, YXMLItem*> folders;
+    YXMLItem::Iterator ourFolders(target, FolderElement);
+    while (YXMLItem* item = ourFolders.Next())
+        folders.emplace(LowerLetters(item->GetAttribute("Name")), item);
+
     int added = 0;
     YXMLItem::Iterator preset(source, PresetElement);
     while (const YXMLItem* item = preset.Next()) {
-        if (FindAmong(target, PresetElement, existing,
-                      [item](const YXMLItem& other) { return HasSameName(*item, other); }))
+        if (presets.contains(GetMergeKey(*item)))
             continue;
         AddCopy(target, *item).SetAttributeInt("ExchangeIndex", exchangeIndex);
         ++added;
     }
     YXMLItem::Iterator folder(source, FolderElement);
     while (const YXMLItem* item = folder.Next()) {
-        const YString name = item->GetAttribute("Name");
-        YXMLItem* const same = FindAmong(target, FolderElement, existing, [&name](const YXMLItem& other) {
-            return YString::CompareNoCase(other.GetAttribute("Name"), name) == 0;
-        });
-        if (same) {
-            added += MergePresetTrees(*same, *item, exchangeIndex);
+        const auto same = folders.find(LowerLetters(item->GetAttribute("Name")));
+        if (same != folders.end()) {
+            added += MergePresetTrees(*same->second, *item, exchangeIndex);
             continue;
         }
-        YPresetItems presets;
-        CollectPresetItems(AddCopy(target, *item), presets);
-        for (YXMLItem* copied : presets)
-            copied->SetAttributeInt("ExchangeIndex", exchangeIndex);
-        added += presets.Count();
+        YPresetItems copies;
+        CollectPresetItems(AddCopy(target, *item), copies);
+        for (YXMLItem* copy : copies)
+            copy->SetAttributeInt("ExchangeIndex", exchangeIndex);
+        added += copies.Count();
     }
     return added;
 }

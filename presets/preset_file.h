@@ -15,10 +15,18 @@ using YPresetItems = YArray<YXMLItem*>;
 // In the order in which presets are counted: those of a folder before those of its subfolders.
 void CollectPresetItems(const YXMLItem& folder, YPresetItems& presets);
 
+// All that the folder holds, in its order, to give back what stays.
+std::vector<std::unique_ptr<YXMLItem>> TakeItems(YXMLItem& folder);
+
+// Unpacks the document of a compressed preset into the stream, but stops at the limit or a little behind it. Answers
+// whether that was the whole.
+bool UnpackPreset(const YXMLItem& preset, int64_t limit, YStream& document);
 // The settings that a preset holds, in either form.
 YXMLItem GetPresetContent(const YXMLItem& preset);
+// A stranger's could hold the editor for seconds. It isn't read when it is compressed, and not taken from outside.
+bool IsPresetTooLarge(const YXMLItem& preset);
 
-// Answers how many were compressed. Stops at a preset without a name.
+// Answers how many were compressed. Stops at a preset without a name; one that is too large stays plain.
 int CompressPresets(YXMLItem& root);
 
 // Puts the settings in place of what the preset held. Its name and what the exchange knows it by stay.

@@ -25,12 +25,12 @@ bool IsElement(const YXMLItem& item, const char* name)
 // People may choose any file: only what belongs to presets is taken.
 void KeepPresets(YXMLItem& folder)
 {
-    for (int i = folder.GetSubItemCount() - 1; i >= 0; --i) {
-        YXMLItem& item = folder.GetSubItem(i);
-        if (IsElement(item, "Directory"))
-            KeepPresets(item);
-        else if (!IsElement(item, "preset"))
-            folder.RemoveSubItemAt(i);
+    for (std::unique_ptr<YXMLItem>& item : TakeItems(folder)) {
+        const bool isFolder = IsElement(*item, "Directory");
+        if (isFolder)
+            KeepPresets(*item);
+        if (isFolder || (IsElement(*item, "preset") && !IsPresetTooLarge(*item)))
+            folder.AddSubItem(std::move(item));
     }
 }
 
@@ -46,6 +46,11 @@ std::unique_ptr<YXMLItem> ReadFolderFile(const YString& path)
         throw YException(Translate(NoPresets));
     auto folder = std::make_unique<YXMLItem>();
     folder->LoadFromFile(path);
+    const bool isEmpty = folder->GetSubItemCount() == 0;
+    KeepPresets(*folder);
+    if (!isEmpty && folder->GetSubItemCount() == 0)
+        throw YException(Translate(NoPresets));
+    CompressPresets(*folder); // not while others wait for the settings
     return folder;
 }
 
@@ -94,9 +99,7 @@ void YPresetWindow::ImportFolder()
         return;
     reading.ThrowFailure();
     YXMLItem& folder = **imported;
-    const bool isEmpty = folder.GetSubItemCount() == 0;
-    KeepPresets(folder);
-    if ((!isEmpty && folder.GetSubItemCount() == 0) || !CanImport(folder))
+    if (!CanImport(folder))
         throw YException(Translate(NoPresets));
 
     if (!Ask("This function will replace remove all presets in selected directory and replace them with presets loaded "
@@ -107,8 +110,8 @@ void YPresetWindow::ImportFolder()
         if (!target)
             return nullptr;
         target->ClearSubitems();
-        while (folder.GetSubItemCount() > 0)
-            target->AddSubItem(folder.DetachSubItem(0));
+        for (std::unique_ptr<YXMLItem>& item : TakeItems(folder))
+            target->AddSubItem(std::move(item));
         return &root;
     });
 }

@@ -68,7 +68,7 @@ std::unique_ptr<YXMLItem> YPresetManagerBase::ReadFile() const
 {
     std::unique_ptr<YXMLItem> root(new YXMLItem(LoadSettingsFile(GetPresetsFilePath(), GetRootName())));
     if (HasPlainPresets(*root))
-        Guarded("Compress presets", [&] { root = ChangeFile([](YXMLItem&) { return true; }); });
+        Guarded("Compress presets", [&] { root = ChangeFile([](YXMLItem& all) { return CompressPresets(all) > 0; }); });
     return root;
 }
 

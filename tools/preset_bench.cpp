@@ -1,6 +1,8 @@
-// How long the preset window takes to open a large file and to show a large folder.
+// How long the preset window takes to open a large file and to show a large folder, how long a merge keeps others from
+// the settings, and the longest time that a stranger's preset can take.
 
 #include "dialogs/dialogs.h"
+#include "presets/preset_file.h"
 #include "presets/preset_items.h"
 #include "presets/preset_window.h"
 #include "richtext/stml.h"
@@ -23,15 +25,40 @@ struct Owner final : YPresetTarget {
     bool IsOwnPreset(const YXMLItem&) const override { return true; }
 };
 
-void AddPresets(YXMLItem& folder, int count)
+void AddPresets(YXMLItem& folder, int count, const char* name = "Preset ")
 {
     const YString settings = YString::FromUTF8(std::string(2 * SettingsSize, 'A'));
     for (int i = 0; i < count; ++i) {
         YXMLItem& preset = folder.AddSubItem("preset");
-        preset.SetAttribute("name", "Preset " + YString::FromInteger(i));
+        preset.SetAttribute("name", name + YString::FromInteger(i));
         preset.SetAttribute("compressed", "1");
         preset.SetText(settings);
     }
+}
+
+void MeasureMerge(const YString& path, int count)
+{
+    YXMLItem own("Ownpresets");
+    AddPresets(own, count);
+    own.SaveToFile(path);
+    YXMLItem received("Received");
+    AddPresets(received, count, "Received ");
+    const double merging = MeasureSeconds(0, [&] {
+        ChangePresetsFile(path, "Ownpresets", [&](YXMLItem& root) { return MergePresetTrees(root, received, 1) > 0; });
+    });
+    std::printf("merging %d and %d  %6.1f ms\n", count, count, merging * 1e3);
+}
+
+void MeasureWorstPreset()
+{
+    YXMLItem content("preset");
+    for (int i = 0; i < 299'000; ++i) // a few more are refused
+        content.AddSubItem("a");
+    YXMLItem preset("preset");
+    preset.SetAttribute("compressed", "1");
+    preset.SetHexDocument(content, true);
+    const double reading = MeasureSeconds(1, [&] { GetPresetContent(preset); });
+    std::printf("the worst preset         %6.1f ms\n", reading * 1e3);
 }
 
 } // namespace
@@ -41,6 +68,9 @@ int main()
     const TemporaryFolder data;
     setenv("XDG_DATA_HOME", data.path.c_str(), 1);
     std::filesystem::create_directories(data.path / "Arbenlo");
+    MeasureMerge(data / "own.xml", 10000);
+    MeasureMerge(data / "own.xml", 20000);
+    MeasureWorstPreset();
     YXMLItem many("Manypresets");
     for (int i = 0; i < Folders; ++i) {
         YXMLItem& folder = many.AddSubItem("Directory");

@@ -118,6 +118,35 @@ TEST_F(PresetExchange, MergesWhatIsNewAndOffersWhatIsThePersonsOwn)
     EXPECT_EQ(GetOffer(server.requests[1]), "B:- [Live D:-]");
 }
 
+TEST_F(PresetExchange, LosesNothingToAbsurdIndices)
+{
+    const WebServer server({
+        {"/absurd", Answer(Encode("<r><preset name='A' ExchangeIndex='4'/>"
+                                  "<preset name='X' ExchangeIndex='99999999999999999999999'/></r>"))},
+        {"/next", Answer(Encode("<r><preset name='B' ExchangeIndex='5'/></r>"))},
+    });
+    EXPECT_EQ(Run(server, "/absurd"), 1);
+    EXPECT_EQ(Run(server, "/next"), 1);
+    EXPECT_EQ(Describe(Read()), "A:5 B:6");
+
+    Write("<Xpresets ExchangeIndex='200376420520689664'/>");
+    EXPECT_EQ(Run(server, "/next"), 1) << "a file that has one already";
+}
+
+TEST_F(PresetExchange, BringsOnlyFoldersWithSomethingNew)
+{
+    const std::string large(5 << 20, 'a');
+    const WebServer server({{"/exchange", Answer(Encode("<r><Directory Name='Old'><preset name='A' ExchangeIndex='4'/>"
+                                                        "<Directory Name='Older'/></Directory>"
+                                                        "<Directory Name='New'><Directory Name='Newer'>"
+                                                        "<preset name='B' ExchangeIndex='5'/></Directory>"
+                                                        "<preset name='Large' ExchangeIndex='5' v='" +
+                                                        large + "'/></Directory></r>"))}});
+    Write("<Xpresets ExchangeIndex='5'/>");
+    EXPECT_EQ(Run(server), 1);
+    EXPECT_EQ(Describe(Read()), "[New [Newer B:6]]");
+}
+
 TEST_F(PresetExchange, ServersWithoutAnAnswerChangeNothingButTheTime)
 {
     const std::string document =

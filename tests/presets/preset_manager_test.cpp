@@ -1,6 +1,7 @@
 #include "presets/preset_file.h"
 #include "presets/preset_manager.h"
 #include "tests/support/environment.h"
+#include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"
 
 #include <gmock/gmock.h>
@@ -119,7 +120,8 @@ TEST_F(PresetManager, LeavesAFileAloneThatItCantRead)
     Write(damaged + std::string(2000, '<'));
     const std::string before = Read();
     EXPECT_FALSE(manager.Step(1));
-    EXPECT_ANY_THROW(manager.AddPreset("lost?"));
+    EXPECT_THAT(FailureOf([&] { manager.AddPreset("lost?"); }),
+                testing::HasSubstr("Error loading file \"" + manager.GetPresetsFilePath().ToStdString() + "\". "));
     EXPECT_EQ(Read(), before);
 }
 
@@ -157,6 +159,24 @@ TEST_F(PresetManager, MergesWhatHasNoName)
     const YString path = manager.GetPresetsFilePath();
     EXPECT_EQ(MergePresetsFile(path, folder / "other.xml", 7), 2);
     EXPECT_EQ(MergePresetsFile(path, folder / "other.xml", 8), 0);
+}
+
+TEST(PresetFile, UnpacksNoPresetWithoutEnd)
+{
+    YXMLItem root("root");
+    YXMLItem& large = root.AddSubItem("preset");
+    large.SetAttribute("name", "large");
+    large.SetAttribute("own", YString::FromUTF8(std::string(4 << 20, 'a')));
+    EXPECT_EQ(CompressPresets(root), 0) << "it could never be read again";
+    EXPECT_EQ(GetPresetContent(large).GetAttribute("own").Length(), 4 << 20);
+
+    const YXMLItem content = large;
+    large.Clear();
+    large.SetAttribute("compressed", "1");
+    for (const bool isDeflated : {true, false}) {
+        large.SetHexDocument(content, isDeflated);
+        EXPECT_ANY_THROW(GetPresetContent(large)) << isDeflated;
+    }
 }
 
 TEST_F(PresetManager, ShowsWhichPresetsCameFromOthers)
