@@ -55,14 +55,17 @@ void YPresetBar::HearPresets(const YOnItemParams<YCaptionButton*>&)
         OpenWindow();
 }
 
-void YPresetBar::HearPrevious(const YOnItemParams<YCaptionButton*>&)
+void YPresetBar::Step(int direction)
 {
-    manager_.Step(-1);
-}
-
-void YPresetBar::HearNext(const YOnItemParams<YCaptionButton*>&)
-{
-    manager_.Step(1);
+    const YControlWatch control = control_;
+    if (manager_.Step(direction) || !control)
+        return;
+    try {
+        manager_.ReadFile(); // throws when that is why
+        DialogLink.showInformation(*control, Translate("There are no presets for this part of the plugin yet."));
+    } catch (const YException& exception) {
+        DialogLink.showError(*control, exception.message);
+    }
 }
 
 void YPresetBar::HearRandom(const YOnItemParams<YCaptionButton*>&)

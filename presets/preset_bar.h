@@ -29,10 +29,11 @@ public:
 
 private:
     void HearPresets(const YOnItemParams<YCaptionButton*>&);
-    void HearPrevious(const YOnItemParams<YCaptionButton*>&);
-    void HearNext(const YOnItemParams<YCaptionButton*>&);
+    void HearPrevious(const YOnItemParams<YCaptionButton*>&) { Step(-1); }
+    void HearNext(const YOnItemParams<YCaptionButton*>&) { Step(1); }
     void HearRandom(const YOnItemParams<YCaptionButton*>&);
     void HearClosed(const YOnNotifyParams& params);
+    void Step(int direction);
     void OpenMenu();
     void HearMenu(const YOnNotifyParams&);
     void LoadPreset(const YXMLItem& preset);

@@ -66,17 +66,9 @@ const YXMLItem* YPresetWindow::Change(const std::function<const YXMLItem*(YXMLIt
     return shown;
 }
 
-int YPresetWindow::GetPresetIndex(const YXMLItem& preset) const
-{
-    YPresetItems presets;
-    CollectPresetItems(*document_, presets);
-    const auto found = std::find(presets.begin(), presets.end(), &preset);
-    return found == presets.end() ? -1 : static_cast<int>(found - presets.begin());
-}
-
 void YPresetWindow::EndWith(const YXMLItem& preset)
 {
-    manager_.SetCurrentIndex(GetPresetIndex(preset));
+    manager_.SetCurrentPreset(preset);
     EndModal(YWindowDescriptor::ClosedResult);
 }
 
@@ -87,12 +79,8 @@ void YPresetWindow::LoadPreset()
     const YXMLItem* const selected = GetSelectedPreset();
     if (!selected)
         return;
-    const int index = GetPresetIndex(*selected);
-    const YXMLItem preset = *selected; // the owner may do anything, this window's end included
-    YPresetManagerBase& manager = manager_;
-    if (!manager.ApplyPreset(preset))
+    if (!manager_.LoadPreset(*selected))
         throw YException(Translate(ForeignPreset));
-    manager.SetCurrentIndex(index);
 }
 
 void YPresetWindow::AddPreset()

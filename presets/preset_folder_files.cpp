@@ -5,14 +5,20 @@
 #include "gui/background_work.h"
 #include "gui/window_descriptor.h"
 #include "presets/preset_file.h"
+#include "presets/preset_head.h"
 #include "presets/preset_items.h"
 #include "presets/preset_window.h"
 #include "streams/file_stream.h"
 #include "widgets/dialog_link.h"
 
 #include <algorithm>
+#include <map>
+#include <string>
 
 namespace {
+
+// One for each set of names: very many presets have few of these, and values don't tell whose they are.
+using PresetHeads = std::map<std::string, YXMLItem>;
 
 constexpr int64_t LargestFile = int64_t{128} << 20;
 constexpr const char* NoPresets = "The file does not contain any presets for this list.";
@@ -54,6 +60,25 @@ std::unique_ptr<YXMLItem> ReadFolderFile(const YString& path)
     return folder;
 }
 
+// A damaged preset counts with an empty one.
+PresetHeads CollectHeads(const YXMLItem& folder)
+{
+    PresetHeads heads;
+    YPresetItems presets;
+    CollectPresetItems(folder, presets);
+    for (const YXMLItem* preset : presets) {
+        YXMLItem head;
+        Guarded("CollectHeads", [&] { head = GetPresetHead(*preset); });
+        std::string names;
+        for (int i = 0; i < head.GetAttributes().Count(); ++i)
+            names += head.GetAttributes()[i]->name.ToStdString() + ' ';
+        for (int i = 0; i < head.GetSubItemCount(); ++i)
+            names += '<' + head.GetSubItem(i).GetName().ToStdString();
+        heads.try_emplace(std::move(names), head);
+    }
+    return heads;
+}
+
 } // namespace
 
 std::optional<YString> YPresetWindow::ChooseFile(bool saving, const char* caption)
@@ -74,18 +99,6 @@ void YPresetWindow::ExportFolder()
         folder.SaveToFile(*path);
 }
 
-// An empty folder is fine, presets of another owner aren't.
-bool YPresetWindow::CanImport(const YXMLItem& folder) const
-{
-    YPresetItems presets;
-    CollectPresetItems(folder, presets);
-    if (presets.Count() == 0)
-        return IsFolderFile(folder);
-    return std::any_of(presets.begin(), presets.end(), [this](const YXMLItem* preset) {
-        return YPresetListItem::Create(manager_.GetTarget(), *preset) != nullptr;
-    });
-}
-
 void YPresetWindow::ImportFolder()
 {
     const YPresetPlace place(GetSelectedFolder().element, YPresetPlace::HoldsTheSame);
@@ -93,13 +106,21 @@ void YPresetWindow::ImportFolder()
     if (!path)
         return;
     const auto imported = std::make_shared<std::unique_ptr<YXMLItem>>();
-    YBackgroundWork reading([imported, path] { *imported = ReadFolderFile(*path); });
+    const auto heads = std::make_shared<PresetHeads>();
+    YBackgroundWork reading([imported, heads, path] {
+        *imported = ReadFolderFile(*path);
+        *heads = CollectHeads(**imported);
+    });
     const YControlWatch self = this;
     if (!reading.Wait(*this) || !self || !GetDescriptor()->IsOpen())
         return;
     reading.ThrowFailure();
     YXMLItem& folder = **imported;
-    if (!CanImport(folder))
+    // One preset of the owner's is enough: its neighbours may be damaged. An empty folder is fine as well.
+    const bool fits = heads->empty() ? IsFolderFile(folder)
+                                     : std::any_of(heads->begin(), heads->end(),
+                                                   [this](const auto& head) { return manager_.Keeps(head.second); });
+    if (!fits)
         throw YException(Translate(NoPresets));
 
     if (!Ask("This function will replace remove all presets in selected directory and replace them with presets loaded "

@@ -47,9 +47,8 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
     const int count = presets.Count();
     const Measurement measurement(plugin);
     for (int i = 0; i < count; ++i) {
-        if (!Guarded("AdjustPresetGains", false, [&] { return manager.ApplyPreset(*presets[i]); }))
+        if (!Guarded("AdjustPresetGains", false, [&] { return manager.LoadPreset(*presets[i]); }))
             continue;
-        manager.SetCurrentIndex(i);
         for (int step = 0; step < Steps; ++step) {
             if (!progress.Step(i * Steps + step + 1, count * Steps))
                 return;
@@ -61,11 +60,14 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
             !plugin.StorePresetData(settings))
             continue;
         const YPresetPlace place(*presets[i]);
-        manager.ChangeFile([&](YXMLItem& root) {
-            YXMLItem* const preset = place.Find(root);
+        YXMLItem* preset = nullptr;
+        const std::unique_ptr<YXMLItem> changed = manager.ChangeFile([&](YXMLItem& root) {
+            preset = place.Find(root);
             if (preset)
                 ReplacePresetSettings(*preset, settings);
             return preset != nullptr;
         });
+        if (preset && manager.GetCurrentIndex() == i)
+            manager.SetCurrentPreset(*preset);
     }
 }

@@ -5,7 +5,7 @@
 #include "core/path.h"
 #include "core/random.h"
 #include "plugin/settings_files.h"
-#include "presets/preset_file.h"
+#include "presets/preset_head.h"
 
 #include <algorithm>
 #include <cmath>
@@ -29,6 +29,18 @@ bool HasPlainPresets(const YXMLItem& root)
             return true;
     }
     return false;
+}
+
+// In the order in which presets are counted; -1: none.
+int GetPresetIndex(const YXMLItem& preset)
+{
+    const YXMLItem* root = &preset;
+    while (root->GetParent())
+        root = root->GetParent();
+    YPresetItems presets;
+    CollectPresetItems(*root, presets);
+    const auto found = std::find(presets.begin(), presets.end(), &preset);
+    return found == presets.end() ? -1 : static_cast<int>(found - presets.begin());
 }
 
 } // namespace
@@ -55,12 +67,12 @@ YString YPresetManagerBase::GetPresetsFilePath() const
     return path;
 }
 
-YXMLItem YPresetManagerBase::Load() const
+std::unique_ptr<YXMLItem> YPresetManagerBase::Load() const
 {
     try {
-        return LoadSettingsFile(GetPresetsFilePath(), GetRootName());
+        return ReadFile();
     } catch (const YException&) {
-        return YXMLItem(GetRootName());
+        return std::make_unique<YXMLItem>(GetRootName());
     }
 }
 
@@ -79,7 +91,15 @@ std::unique_ptr<YXMLItem> YPresetManagerBase::ChangeFile(const std::function<boo
 
 bool YPresetManagerBase::IsOwnPreset(const YXMLItem& preset) const
 {
-    return target_.IsOwnPreset(GetPresetContent(preset));
+    return target_.IsOwnPreset(GetPresetHead(preset));
+}
+
+bool YPresetManagerBase::Keeps(const YXMLItem& settings) const
+{
+    if (kind_ == YSettingsKind::Unknown)
+        return target_.IsOwnPreset(settings);
+    const YSettingsKind kind = GetSettingsKind(settings);
+    return kind == YSettingsKind::Plugin || kind == YSettingsKind::Master || kind == YSettingsKind::Band;
 }
 
 bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
@@ -92,59 +112,102 @@ bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
     return true;
 }
 
-bool YPresetManagerBase::TryPreset(const YXMLItem& preset)
+bool YPresetManagerBase::LoadPreset(const YXMLItem& preset)
 {
-    return Guarded("YPresetManagerBase::ApplyPreset", false, [&] { return ApplyPreset(preset); });
+    // The owner may close the window that holds the document.
+    const int index = GetPresetIndex(preset);
+    YPresetPlace place(preset);
+    if (!ApplyPreset(preset))
+        return false;
+    SetCurrent(index, std::move(place));
+    return true;
 }
 
-bool YPresetManagerBase::LoadFirst(int64_t place, int direction)
+bool YPresetManagerBase::TryPreset(const YXMLItem& preset)
 {
-    const YXMLItem root = Load();
+    return Guarded("YPresetManagerBase::LoadPreset", false, [&] { return IsOwnPreset(preset) && LoadPreset(preset); });
+}
+
+// --- The current preset
+
+void YPresetManagerBase::SetCurrent(int index, std::optional<YPresetPlace> place)
+{
+    const YLockGuard guard(currentLock_);
+    currentIndex_ = index;
+    currentPlace_ = std::move(place);
+}
+
+void YPresetManagerBase::SetCurrentIndex(int index)
+{
+    SetCurrent(index, std::nullopt);
+}
+
+void YPresetManagerBase::SetCurrentPreset(const YXMLItem& preset)
+{
+    SetCurrent(GetPresetIndex(preset), YPresetPlace(preset));
+}
+
+YXMLItem* YPresetManagerBase::FindCurrentPreset(YXMLItem& root)
+{
+    const YLockGuard guard(currentLock_);
+    if (currentPlace_) {
+        YXMLItem* const preset = currentPlace_->Find(root);
+        if (preset)
+            currentIndex_ = GetPresetIndex(*preset);
+        return preset;
+    }
+    YPresetItems presets;
+    CollectPresetItems(root, presets);
+    const int index = currentIndex_;
+    return index >= 0 && index < presets.Count() ? presets[index] : nullptr;
+}
+
+// --- Steps
+
+bool YPresetManagerBase::LoadFirst(const YXMLItem& root, int64_t place, int direction)
+{
     YPresetItems presets;
     CollectPresetItems(root, presets);
     const int count = presets.Count();
     for (int i = 0; i < count; ++i, place += direction) {
-        const int index = static_cast<int>((place % count + count) % count);
-        if (TryPreset(*presets[index])) {
-            currentIndex_ = index;
+        if (TryPreset(*presets[static_cast<int>((place % count + count) % count)]))
             return true;
-        }
     }
     return false;
 }
 
 bool YPresetManagerBase::Step(int direction)
 {
-    return LoadFirst(int64_t{currentIndex_} + direction, direction);
+    const std::unique_ptr<YXMLItem> root = Load();
+    FindCurrentPreset(*root);
+    return LoadFirst(*root, int64_t{currentIndex_} + direction, direction);
 }
 
 bool YPresetManagerBase::LoadRandom()
 {
-    return LoadFirst(DrawRandomIndex(1 << 16), 1);
+    return LoadFirst(*Load(), DrawRandomIndex(1 << 16), 1);
 }
 
 bool YPresetManagerBase::LoadPresetByIndex(int index)
 {
-    const YXMLItem root = Load();
+    const std::unique_ptr<YXMLItem> root = Load();
     YPresetItems presets;
-    CollectPresetItems(root, presets);
-    if (index < 0 || index >= presets.Count() || !TryPreset(*presets[index]))
-        return false;
-    currentIndex_ = index;
-    return true;
+    CollectPresetItems(*root, presets);
+    return index >= 0 && index < presets.Count() && TryPreset(*presets[index]);
 }
 
 int YPresetManagerBase::GetPresetCount() const
 {
-    const YXMLItem root = Load();
     YPresetItems presets;
-    CollectPresetItems(root, presets);
+    const std::unique_ptr<YXMLItem> root = Load();
+    CollectPresetItems(*root, presets);
     return presets.Count();
 }
 
 int YPresetManagerBase::MixRandom(YSettingsKind kind, YXMLItem& result)
 {
-    const YXMLItem root = Load();
+    const std::unique_ptr<YXMLItem> document = Load();
+    const YXMLItem& root = *document;
     // Two folders steer this: one for blends of a few presets, one for blends of many.
     const YXMLItem* folder = FindFolder(root, "Randomizer");
     const YXMLItem* const manyFolder =
@@ -207,18 +270,17 @@ bool YPresetManagerBase::ReplacePreset()
     YXMLItem settings("preset");
     if (!target_.StorePresetData(settings))
         return false;
-    bool isDone = false;
-    ChangeFile([&](YXMLItem& root) {
-        YPresetItems presets;
-        CollectPresetItems(root, presets);
-        const int index = currentIndex_;
-        if (index < 0 || index >= presets.Count())
-            return false;
-        ReplacePresetSettings(*presets[index], settings);
-        isDone = true;
-        return true;
+    const YXMLItem* replaced = nullptr;
+    const std::unique_ptr<YXMLItem> root = ChangeFile([&](YXMLItem& all) {
+        YXMLItem* const preset = FindCurrentPreset(all);
+        if (preset)
+            ReplacePresetSettings(*preset, settings);
+        replaced = preset;
+        return preset != nullptr;
     });
-    return isDone;
+    if (replaced)
+        SetCurrentPreset(*replaced);
+    return replaced != nullptr;
 }
 
 std::unique_ptr<YPluginPresets> MakePluginPresets(YPresetTarget& target, const YString& name)

@@ -1,7 +1,9 @@
 #pragma once
 
 #include "core/event.h"
+#include "core/sync.h"
 #include "plugin/plugin_presets.h"
+#include "presets/preset_file.h"
 #include "values/value_ref.h"
 
 #include <functional>
@@ -27,8 +29,12 @@ public:
 
     // Whether the preset holds settings that the owner stores. Throws when it is damaged.
     bool IsOwnPreset(const YXMLItem& preset) const;
+    // Whether the file has a place for such settings. The plug-in, its master and its bands share one.
+    bool Keeps(const YXMLItem& settings) const;
     // Answers whether the owner took it.
     bool ApplyPreset(const YXMLItem& preset);
+    // The same, and the preset of a document is the current one then.
+    bool LoadPreset(const YXMLItem& preset);
     bool Step(int direction) override;
     bool LoadRandom() override;
     bool LoadPresetByIndex(int index);
@@ -46,7 +52,12 @@ public:
     YPresetTarget& GetTarget() const { return target_; }
     const YString& GetOwnerName() const { return ownerName_; }
     int GetCurrentIndex() const override { return currentIndex_; }
-    void SetCurrentIndex(int index) override { currentIndex_ = index; }
+    // Whatever preset stands there, as when a project was loaded.
+    void SetCurrentIndex(int index) override;
+    // Finds it in what the file holds by now, and the index follows. Null: it is gone.
+    YXMLItem* FindCurrentPreset(YXMLItem& root);
+    // The preset of a document that was stored last.
+    void SetCurrentPreset(const YXMLItem& preset);
 
     // Of people who share their presets: the window fetches what is new when the last time lies so many days back.
     // Empty: it never does.
@@ -59,16 +70,19 @@ public:
 private:
     YString GetRootName() const { return ownerName_ + "presets"; }
     // Empty when there is no file or it can't be read.
-    YXMLItem Load() const;
+    std::unique_ptr<YXMLItem> Load() const;
     // False also for a damaged one.
     bool TryPreset(const YXMLItem& preset);
     // The first one that the owner takes, from that place on; the list has no ends.
-    bool LoadFirst(int64_t place, int direction);
+    bool LoadFirst(const YXMLItem& root, int64_t place, int direction);
+    void SetCurrent(int index, std::optional<YPresetPlace> place);
 
     YPresetTarget& target_;
     YString ownerName_;
     YSettingsKind kind_;
+    YLock currentLock_; // hosts load projects while a step is under way
     YShared<int> currentIndex_ = 0;
+    std::optional<YPresetPlace> currentPlace_;
 };
 
 // The plug-in's own presets, for SetPluginPresetsMaker.

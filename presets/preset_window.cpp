@@ -47,11 +47,7 @@ YPresetWindow::YPresetWindow(YPresetManagerBase& manager, YControl& owner)
     splitter.SetCellControl(0, 0, tree_);
     splitter.SetCellControl(1, 0, list_);
 
-    YPresetItems presets;
-    CollectPresetItems(*document_, presets);
-    const int index = manager.GetCurrentIndex();
-    if (index >= 0 && index < presets.Count())
-        current_ = presets[index];
+    current_ = manager.FindCurrentPreset(*document_);
     if (current_)
         SelectPreset(*current_);
     else

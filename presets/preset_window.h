@@ -80,10 +80,6 @@ private:
     const YXMLItem* Change(const std::function<const YXMLItem*(YXMLItem& root)>& change);
     // After a preset was stored: it is the current one, and the window has done its work.
     void EndWith(const YXMLItem& preset);
-    // In the order in which the manager counts; -1: none.
-    int GetPresetIndex(const YXMLItem& preset) const;
-
-    bool CanImport(const YXMLItem& folder) const;
 
     YPresetManagerBase& manager_;
     std::unique_ptr<YXMLItem> document_;

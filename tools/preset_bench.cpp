@@ -1,5 +1,5 @@
 // How long the preset window takes to open a large file and to show a large folder, how long a merge keeps others from
-// the settings, and the longest time that a stranger's preset can take.
+// the settings, the longest time that a stranger's preset can take, and how long a step looks for a preset.
 
 #include "dialogs/dialogs.h"
 #include "presets/preset_file.h"
@@ -61,6 +61,31 @@ void MeasureWorstPreset()
     std::printf("the worst preset         %6.1f ms\n", reading * 1e3);
 }
 
+// Of an owner who shares the file and has no presets in it yet.
+void MeasureSteps(const YString& path, int count)
+{
+    struct Stranger final : YPresetTarget {
+        bool StorePresetData(YXMLItem&) override { return false; }
+        bool LoadPresetData(const YXMLItem&) override { return false; }
+        bool IsOwnPreset(const YXMLItem&) const override { return false; }
+    } stranger;
+    YXMLItem content("preset");
+    content.SetAttribute("Version", "1");
+    for (int i = 0; i < 500; ++i)
+        content.AddSubItem("band").SetAttributeInt("parameter", i);
+    YXMLItem root("Sharedpresets");
+    for (int i = 0; i < count; ++i) {
+        YXMLItem& preset = root.AddSubItem("preset");
+        preset.SetAttribute("name", "Preset");
+        preset.SetAttribute("compressed", "1");
+        preset.SetHexDocument(content, true);
+    }
+    root.SaveToFile(path);
+    YPresetManagerBase manager(stranger, "Shared", YSettingsKind::Master);
+    const double stepping = MeasureSeconds(1, [&] { manager.Step(1); });
+    std::printf("stepping over %d      %6.1f ms\n", count, stepping * 1e3);
+}
+
 } // namespace
 
 int main()
@@ -71,6 +96,7 @@ int main()
     MeasureMerge(data / "own.xml", 10000);
     MeasureMerge(data / "own.xml", 20000);
     MeasureWorstPreset();
+    MeasureSteps(data / "Arbenlo/Sharedpresets.xml", 10000);
     YXMLItem many("Manypresets");
     for (int i = 0; i < Folders; ++i) {
         YXMLItem& folder = many.AddSubItem("Directory");

@@ -60,21 +60,50 @@ TEST_F(PresetManager, StepsOverWhatDoesntFit)
             <preset name="plain" compressed="1">3c612056657273696f6e3d22312220206f776e3d2264222f3e</preset>
         </Directory>
         <preset name="b" Version="1"/>
+        <preset name="long" Version="1" text=")" +
+          std::string(5000, 'x') + R"("/>
     </Xpresets>)");
-    EXPECT_EQ(manager.GetPresetCount(), 6);
+    EXPECT_EQ(manager.GetPresetCount(), 7);
     std::vector<std::string> names;
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 6; ++i)
         names.push_back(StepTo(1));
-    EXPECT_THAT(names, ElementsAre("b", "c", "d", "a", "b"));
+    EXPECT_THAT(names, ElementsAre("b", "long", "c", "d", "a", "b"));
     EXPECT_EQ(manager.GetCurrentIndex(), 1);
     EXPECT_EQ(StepTo(-1), "a");
     EXPECT_EQ(StepTo(-1), "d");
     manager.SetCurrentIndex(2147483647);
     EXPECT_NE(StepTo(1), "none");
-    EXPECT_FALSE(manager.LoadPresetByIndex(6));
-    EXPECT_FALSE(manager.LoadPresetByIndex(3)) << "a band's settings";
+    EXPECT_FALSE(manager.LoadPresetByIndex(7));
+    EXPECT_FALSE(manager.LoadPresetByIndex(4)) << "a band's settings";
     EXPECT_TRUE(manager.LoadRandom());
     EXPECT_NE(owner.current, "band");
+}
+
+// Others add and delete meanwhile.
+TEST_F(PresetManager, FollowsTheCurrentPreset)
+{
+    Write(R"(<Xpresets>
+        <Directory Name="f"><preset name="c" Version="1"/><preset name="d" Version="1"/></Directory>
+        <preset name="a" Version="1"/><preset name="b" Version="1"/>
+    </Xpresets>)");
+    ASSERT_TRUE(manager.LoadPresetByIndex(2));
+    owner.current = "new";
+    manager.AddPreset("");
+    EXPECT_EQ(StepTo(1), "d");
+    EXPECT_EQ(manager.GetCurrentIndex(), 4);
+    owner.current = "replaced";
+    EXPECT_TRUE(manager.ReplacePreset());
+    EXPECT_EQ(StepTo(-1), "c");
+    EXPECT_EQ(StepTo(1), "replaced");
+
+    manager.ChangeFile([](YXMLItem& root) {
+        root.FindSubItem("Directory")->DeleteFromParent();
+        return true;
+    });
+    EXPECT_FALSE(manager.ReplacePreset()) << "it is gone";
+    EXPECT_EQ(StepTo(1), "new") << "the sixth of three";
+    manager.SetCurrentIndex(0);
+    EXPECT_EQ(StepTo(1), "b") << "a project knows only the place";
 }
 
 TEST_F(PresetManager, AddsAndReplacesPresets)

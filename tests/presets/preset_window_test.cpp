@@ -81,6 +81,7 @@ struct PresetWindow : testing::Test {
         Person::texts.clear();
         Person::heard.clear();
         DialogLink.showError = [](YControl&, const YString& text) { Person::Hear(text); };
+        DialogLink.showInformation = [](YControl&, const YString& text) { Person::Hear(text); };
         DialogLink.askQuestion = [](YControl&, const YString& text, bool) {
             Person::Hear(text);
             return Person::agrees;
@@ -244,6 +245,23 @@ TEST_F(PresetWindow, SaysWhenAPresetIsOfAnotherKind)
     EXPECT_THAT(Person::heard, ElementsAre(refusal, refusal)) << "and no question";
     EXPECT_EQ(manager.GetCurrentIndex(), 0);
     EXPECT_EQ(folder.Read("Arbenlo/Xpresets.xml"), before);
+}
+
+TEST_F(PresetWindow, OpensWithThePresetThatWasLoaded)
+{
+    Write("<preset name='a' own='a'/><preset name='b' own='b'/><preset name='c' own='c'/>");
+    auto window = Open();
+    GetList(*window).SetSelectedIndex(1);
+    ClickPreset(*window, "load");
+    GetList(*window).SetSelectedIndex(0);
+    ClickPreset(*window, "delete");
+    owner.settings = "better";
+    window = Open();
+    ClickPreset(*window, "replace");
+    manager.Step(1);
+    EXPECT_EQ(owner.settings, "c");
+    manager.Step(1);
+    EXPECT_EQ(owner.settings, "better");
 }
 
 TEST_F(PresetWindow, ArrangesFolders)
@@ -438,7 +456,7 @@ TEST_F(PresetWindow, StaysAsItWasWhenTheDiskIsFull)
 
 TEST_F(PresetWindow, MayCloseWhileItAsks)
 {
-    Write("<preset name='a'/>");
+    Write("<preset name='a' own='1'/>");
     for (const char* button : {"add", "replace", "delete"}) {
         auto window = Open();
         Person::whileAsked = [&] { window.reset(); };
@@ -450,7 +468,7 @@ TEST_F(PresetWindow, MayCloseWhileItAsks)
 
 TEST_F(PresetWindow, PassesFoldersOn)
 {
-    Write("<preset name='a'/><Directory Name='Live'><preset name='b'/><Directory Name='Loud'/></Directory>");
+    Write("<preset name='a'/><Directory Name='Live'><preset name='b' own='1'/><Directory Name='Loud'/></Directory>");
     const auto window = Open();
     SelectFolder(*window, 1);
     Person::texts = {folder / "Live.ypresets"};
@@ -465,8 +483,9 @@ TEST_F(PresetWindow, PassesFoldersOn)
         const char* after; // null: refused without a question
     } cases[] = {
         {"<Directory Name='empty'/>", ""},
-        {"<Ypresets><other/><preset name='x'/><preset/></Ypresets>", "x "},
-        {"<Ypresets><Directory><other/><preset name='y'/></Directory></Ypresets>", "[:y]"},
+        {"<Ypresets><other/><preset name='x'/><preset own='1'/></Ypresets>", "x "},
+        {"<Ypresets><Directory><other/><preset name='y' own='1'/></Directory></Ypresets>", "[:y]"},
+        {"<Ypresets><preset name='x'/><preset name='y' compressed='1'>78</preset></Ypresets>", nullptr},
         {"<ycolorpresets><preset value='1'/></ycolorpresets>", nullptr},
         {"<Style><Font/></Style>", nullptr},
         {"<Style/>", nullptr},
@@ -526,6 +545,30 @@ TEST_F(PresetWindow, OpensFromItsButton)
         way(editor.GetDescriptor()->GetOwnedWindows().front()->focusedControl->GetWindow());
         EXPECT_TRUE(editor.GetDescriptor()->GetOwnedWindows().empty());
     }
+}
+
+TEST_F(PresetWindow, TellsWhyAStepLeadsNowhere)
+{
+    PlainWindow editor;
+    YPresetBar bar(editor, manager, YPresetBar::PreviousAndNext);
+    const auto step = [&](const char* name) {
+        for (YHintSource* const source : editor.GetHintSources()) {
+            if (auto* const button = dynamic_cast<YCaptionButton*>(source); button && button->name == name)
+                button->OnClick.Send({button});
+        }
+    };
+    const char* const nothing = "There are no presets for this part of the plugin yet.";
+    Write("<preset name='a' band='1'/>");
+    step("presetprevious");
+    step("presetnext");
+    EXPECT_THAT(Person::heard, ElementsAre(nothing, nothing));
+    folder.Write("Arbenlo/Xpresets.xml", "<Xpresets><preset name=");
+    step("presetnext");
+    EXPECT_NE(Person::heard.back(), nothing) << "nobody knows what the file holds";
+    Write("<preset name='a' own='1'/>");
+    step("presetprevious");
+    EXPECT_EQ(owner.settings, "1");
+    EXPECT_EQ(Person::heard.size(), 3u);
 }
 
 TEST_F(PresetWindow, HasAMenuForWhatIsInNoFolder)
