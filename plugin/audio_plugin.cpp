@@ -9,7 +9,6 @@
 #include "streams/memory_stream.h"
 
 #include <algorithm>
-#include <utility>
 
 namespace {
 
@@ -65,19 +64,21 @@ private:
 YAudioPlugin::StateChange::StateChange(YAudioPlugin& plugin) : plugin_(plugin)
 {
     plugin_.editorLock.Enter(-1);
+    if (plugin_.changes_++ == 0)
+        plugin_.blocks_->pause.Begin();
     plugin_.processingLock.Enter(-1);
     plugin_.parameterLock.Enter(-1);
-    ++plugin_.changes_;
 }
 
 YAudioPlugin::StateChange::~StateChange()
 {
     const bool isLast = plugin_.changes_ == 1;
-    if (isLast && std::exchange(plugin_.rebuildWanted_, false)) {
+    if (isLast) {
         plugin_.isReady_ = Guarded("YAudioPlugin::InitProcessing", false, [this] {
             plugin_.Rebuild();
             return true;
         });
+        plugin_.blocks_->pause.End(plugin_.hostSampleRate_);
         plugin_.needsRelayout_ = true;
     }
     --plugin_.changes_;
@@ -116,62 +117,46 @@ void YAudioPlugin::SetHostAdapter(YAudioPluginAdapter* adapter, const YString& i
 
 void YAudioPlugin::SetSampleRate(double rate)
 {
-    StateChange change(*this);
+    const StateChange change(*this);
     hostSampleRate_ = rate;
-    InitProcessing();
 }
 
 void YAudioPlugin::SetChannelCounts(int inputs, int outputs)
 {
-    StateChange change(*this);
-    if (inputs == connectedInputs_ && outputs == connectedOutputs_)
-        return;
+    {
+        const YLockGuard guard(editorLock);
+        if (inputs == connectedInputs_ && outputs == connectedOutputs_)
+            return;
+    }
+    const StateChange change(*this);
     connectedInputs_ = inputs;
     connectedOutputs_ = outputs;
-    InitProcessing();
 }
 
 void YAudioPlugin::InitProcessing()
 {
-    StateChange change(*this);
-    rebuildWanted_ = true;
+    const StateChange change(*this);
 }
 
 void YAudioPlugin::SetChannelMode(int mode)
 {
-    StateChange change(*this);
-    if (mode == channelMode_ || mode < 0 || mode >= ChannelModeCount)
-        return;
-    channelMode_ = mode;
-    InitProcessing();
+    if (mode >= 0 && mode < ChannelModeCount)
+        ChangeFormat(channelMode_, mode);
 }
 
 void YAudioPlugin::SetUpsamplingFactor(int factor)
 {
-    StateChange change(*this);
-    factor = std::clamp(factor, 1, 16);
-    if (factor == upsamplingFactor_)
-        return;
-    upsamplingFactor_ = factor;
-    InitProcessing();
+    ChangeFormat(upsamplingFactor_, std::clamp(factor, 1, 16));
 }
 
 void YAudioPlugin::SetHighQualityUpsampling(bool on)
 {
-    StateChange change(*this);
-    if (on == highQualityUpsampling_)
-        return;
-    highQualityUpsampling_ = on;
-    InitProcessing();
+    ChangeFormat(highQualityUpsampling_, on);
 }
 
 void YAudioPlugin::SetAGC(bool on)
 {
-    StateChange change(*this);
-    if (on == agcRequested_)
-        return;
-    agcRequested_ = on;
-    InitProcessing();
+    ChangeFormat(agcRequested_, on);
 }
 
 void YAudioPlugin::SetMeasuringGain(bool on)
@@ -221,7 +206,7 @@ void YAudioPlugin::InitFormat()
 void YAudioPlugin::TakeLatency()
 {
     blocks_->effectLatency = GetEffectLatency();
-    latency_ = blocks_->effectLatency / upsamplingFactor_ + blocks_->GetUpsamplingLatency();
+    latency_ = blocks_->effectLatency / blocks_->factor + blocks_->GetUpsamplingLatency();
 }
 
 int YAudioPlugin::GetTailSamples() const
@@ -288,7 +273,6 @@ bool YAudioPlugin::LoadItem(YXMLItem& item)
         return false;
     const StateChange change(*this);
     Store(false, item);
-    InitProcessing();
     return true;
 }
 

@@ -41,15 +41,15 @@ public:
     // Held while settings are stored or replaced and while the editor is made, sized or destroyed; never by the audio
     // thread. Who holds it may make a StateChange.
     YEditorLock editorLock;
-    // Held by whoever replaces settings or rebuilds the processing, together with the editor lock. The audio thread
-    // only tries it, and gives silence while it is taken; in an export it waits.
+    // Held by whoever rebuilds the processing, together with the editor lock. The audio thread only tries it, and gives
+    // silence while it is taken; in an export it waits.
     YLock processingLock;
-    // Held by the audio thread for the whole block, and by others either for a moment or together with the processing
-    // lock. The effect modules use it as theirs.
+    // Held by the audio thread for the whole block, and by others either for a moment, such as settings that change
+    // together, or together with the processing lock. The effect modules use it as theirs.
     YLock parameterLock;
 
-    // Holds all three. Whatever asked for InitProcessing meanwhile gets it once, at the end; the host hears of a
-    // changed latency after that: from the worker thread when the editor lock is still held.
+    // Lets the sound fade out, holds all three, and rebuilds the processing once, at the end of the outermost one. The
+    // host hears of a changed latency after that: from the worker thread when the editor lock is still held.
     class StateChange;
 
     // --- For hosts
@@ -57,7 +57,7 @@ public:
     void SetHostAdapter(YAudioPluginAdapter* adapter, const YString& interfaceName);
     void SetSampleRate(double rate);
     void SetChannelCounts(int inputs, int outputs);
-    // Rebuilds everything that depends on the rate, the channels, the mode and the latency.
+    // Rebuilds everything that depends on the rate, the channels, the mode and the latency, and forgets the past.
     void InitProcessing();
     // Whether that succeeded the last time; there is only silence otherwise.
     bool IsReady() const { return isReady_; }
@@ -214,6 +214,19 @@ protected:
     // Never waits, so the audio thread may ask.
     void WakeWorker();
 
+    // Stores a setting that the processing is built from, and rebuilds it if that was another one.
+    template<class Value>
+    void ChangeFormat(YShared<Value>& setting, std::type_identity_t<Value> value)
+    {
+        {
+            const YLockGuard guard(editorLock);
+            if (value == setting)
+                return;
+            setting = value;
+        }
+        InitProcessing();
+    }
+
     YAutomationAdapter* FindOwner(int index) const;
     // After many parameters have changed at once.
     void RefreshAllControls();
@@ -240,13 +253,14 @@ private:
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 
+    bool EnterBlock();
     // One piece of a block, in the order of its steps.
     void ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace);
     void FetchInputs(const float* const* inputs, int count);
     void PlayEffect(int count);
     void ProcessChannelModes(float* const* inputs, float* const* outputs, int count);
     void ProcessInSteps(float* const* inputs, float* const* outputs, int count);
-    void DeliverOutputs(float* const* outputs, int count, bool replace) const;
+    void DeliverOutputs(float* const* outputs, int count, bool replace);
     void PassUnprocessed(float* input, float* output, int count);
 
     std::atomic<YAudioPluginAdapter*> hostAdapter_ = nullptr;
@@ -264,8 +278,7 @@ private:
 
     YShared<bool> isExporting_ = false;
     YShared<bool> isReady_ = false;
-    int changes_ = 0; // state changes under way; guarded by the processing lock, like the next one
-    bool rebuildWanted_ = false;
+    int changes_ = 0; // state changes under way; guarded by the editor lock
     std::atomic<int> latency_ = 0;
     YLock reportLock_; // for changing the next
     std::atomic<int> reportedLatency_ = 0;

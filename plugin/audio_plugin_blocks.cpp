@@ -1,3 +1,4 @@
+#include "core/thread.h"
 #include "dsp/vector_ops.h"
 #include "plugin/blocks.h"
 
@@ -58,11 +59,27 @@ void Silence(float* const* outputs, int channels, int count)
 
 } // namespace
 
+// Answers false while the processing is rebuilt or about to be. An export waits for the end of that.
+bool YAudioPlugin::EnterBlock()
+{
+    const bool waits = isExporting_;
+    while (processingLock.Enter(waits ? -1 : 0) == 0) {
+        if (!blocks_->pause.IsSilent())
+            return true;
+        processingLock.Leave();
+        if (!waits)
+            return false;
+        YSleep(1);
+    }
+    return false;
+}
+
 void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace)
 {
     if (count <= 0 || !outputs || !outputs[0])
         return;
-    if (processingLock.Enter(isExporting_ ? -1 : 0) != 0) {
+    blocks_->pause.HearBlock(count);
+    if (!EnterBlock()) {
         if (replace)
             Silence(outputs, hostGroupSize, count);
         return;
@@ -144,6 +161,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
 void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 {
     Blocks& blocks = *blocks_;
+    const YSoundPause::Fade fade = blocks.pause.FadeIn(count);
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const float* source = group < blocks.inputGroups
                                   ? FindSource(inputs + group * GroupStride, index, connectedInputs_, hostGroupSize)
@@ -152,6 +170,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
             CopyGuarded(source, channel.input.data(), count);
         else
             std::fill_n(channel.input.data(), count, 1e-15f);
+        fade.Apply(channel.input.data());
         channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, latency_);
     });
 }
@@ -287,9 +306,11 @@ void YAudioPlugin::ProcessInSteps(float* const* blockInputs, float* const* block
     ActualiseParameters();
 }
 
-void YAudioPlugin::DeliverOutputs(float* const* outputs, int count, bool replace) const
+void YAudioPlugin::DeliverOutputs(float* const* outputs, int count, bool replace)
 {
-    blocks_->ForEachChannel([&](const Blocks::Channel& channel, int group, int index) {
+    const YSoundPause::Fade fade = blocks_->pause.FadeOut(count);
+    blocks_->ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
+        fade.Apply(channel.output.data());
         float* output = outputs[group * GroupStride + index];
         if (!output || group >= blocks_->outputGroups)
             return;

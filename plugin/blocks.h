@@ -4,6 +4,7 @@
 #include "dsp/upsampler.h"
 #include "plugin/agc_processor.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/sound_pause.h"
 
 #include <algorithm>
 #include <memory>
@@ -78,6 +79,7 @@ struct YAudioPlugin::Blocks {
     bool isMatchingGain = false;
 
     ClipLevel clipLevel;
+    YSoundPause pause;
     Heard heard = Heard::Effect;
     int samplesToStart = 0; // until the effect may be heard after bypass
 };

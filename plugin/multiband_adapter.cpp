@@ -203,12 +203,14 @@ YAudioEffectPluginToAudioPluginMultiBandAdapter::GetOrderedLimits() const
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverKind(CrossoverKind kind)
 {
-    StateChange change(*this);
-    if (kind == GetCrossoverKind())
-        return;
+    {
+        const YLockGuard guard(editorLock);
+        if (kind == GetCrossoverKind())
+            return;
+    }
+    const StateChange change(*this);
     linearPhase_ = kind != CrossoverKind::Analog;
     fixedQ_ = kind == CrossoverKind::Hybrid;
-    InitProcessing();
 }
 
 YAudioEffectPluginToAudioPluginMultiBandAdapter::CrossoverKind
@@ -221,12 +223,7 @@ YAudioEffectPluginToAudioPluginMultiBandAdapter::GetCrossoverKind() const
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverSlope(int slope)
 {
-    StateChange change(*this);
-    slope = std::clamp(slope, 0, CrossoverSlopeNames.Count() - 1);
-    if (slope == crossoverSlope_)
-        return;
-    crossoverSlope_ = slope;
-    InitProcessing();
+    ChangeFormat(crossoverSlope_, std::clamp(slope, 0, CrossoverSlopeNames.Count() - 1));
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetBand(int band)

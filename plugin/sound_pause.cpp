@@ -1,0 +1,53 @@
+#include "plugin/sound_pause.h"
+
+#include "core/thread.h"
+
+#include <algorithm>
+
+void YSoundPause::Begin()
+{
+    state_ = FadingOut;
+    while (state_ == FadingOut && Clock::now() < nextBlock_.load() && player_.load() != std::this_thread::get_id())
+        YSleep(1);
+}
+
+void YSoundPause::End(double sampleRate)
+{
+    // What wasn't interrupted begins at once: the first beat of an export must be there.
+    const bool wasInterrupted = outLeft_ < length_ || inLeft_ > 0;
+    length_ = std::max(static_cast<int>(0.01 * sampleRate), 1);
+    inLeft_ = wasInterrupted ? length_ : 0;
+    outLeft_ = length_;
+    state_ = Playing;
+}
+
+void YSoundPause::HearBlock(int count)
+{
+    // Twice the length of a long block, also at low rates.
+    nextBlock_ = Clock::now() + std::chrono::milliseconds(std::max(50, count / 20));
+    player_ = std::this_thread::get_id();
+    blockLeft_ = count;
+}
+
+YSoundPause::Fade YSoundPause::FadeIn(int count)
+{
+    const float step = 1 / static_cast<float>(length_);
+    const Fade fade = {0, std::min(count, inLeft_), static_cast<float>(length_ - inLeft_) * step, step};
+    inLeft_ -= fade.count;
+    return fade;
+}
+
+YSoundPause::Fade YSoundPause::FadeOut(int count)
+{
+    // A long block is heard to its end, a short one leaves the rest to the next.
+    const int first = std::max(blockLeft_ - outLeft_, 0);
+    blockLeft_ -= count;
+    if (state_ == Playing || first >= count)
+        return {};
+    const float step = 1 / static_cast<float>(length_);
+    const Fade fade = {first, count - first, static_cast<float>(outLeft_) * step, -step};
+    outLeft_ -= fade.count;
+    if (outLeft_ == 0)
+        state_ = Silent;
+    return fade;
+}
