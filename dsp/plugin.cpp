@@ -173,7 +173,6 @@ void YPlugin::LoadFromXML(const YXMLItem& item)
     for (YPluginParameterInfo* info : parameters)
         LoadParameter(*info, GetKey(*info), item);
     UpdateParameters();
-    ResetParameterRamps();
 }
 
 void YPlugin::SaveParametersFrom(int start, YXMLItem& item) const

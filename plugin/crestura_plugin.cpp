@@ -87,15 +87,13 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
         if (slot < 0 || slot >= SlotCount)
             return;
         {
-            const StateChange change(*this);
+            const YLockGuard guard(editorLock);
             if (slot == currentSlot_)
                 return;
             StoreCurrentSlot();
             SetCurrentSlot(slot);
-            YXMLItem next = slots_[slot];
-            StoreSettings(false, next);
-            RestorePresetIndex(next);
-            InitProcessing();
+            TakeSettings(slots_[slot]);
+            RestorePresetIndex(slots_[slot]);
         }
         SendAllParametersToHost();
     });

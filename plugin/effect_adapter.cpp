@@ -143,12 +143,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item
 {
     if (!IsOwnPreset(item))
         return false;
-    YXMLItem copy = item; // loading completes it with what is missing
-    {
-        StateChange change(*this);
-        StoreSettings(false, copy);
-        InitProcessing();
-    }
+    TakeSettings(item);
     SendAllParametersToHost();
     return true;
 }
@@ -158,15 +153,27 @@ bool YAudioEffectPluginToAudioPluginAdapter::IsOwnPreset(const YXMLItem& setting
     return GetSettingsKind(settings) == YSettingsKind::Plugin;
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::TakeSettings(const YXMLItem& item)
+{
+    YXMLItem copy = item; // loading completes it with what is missing
+    const YLockGuard guard(editorLock);
+    {
+        const YLockGuard soundGuard(parameterLock); // no block plays half of them
+        StoreSettings(false, copy);
+    }
+    if (NeedsRebuild())
+        InitProcessing();
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount)
 {
-    StateChange change(*this);
+    const YLockGuard guard(editorLock);
+    const YLockGuard soundGuard(parameterLock);
     for (const auto& adapter : adapters_) {
         if (adapter->CanRandomize())
             adapter->Randomize(amount);
     }
     RefreshAllControls();
-    InitProcessing();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)

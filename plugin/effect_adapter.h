@@ -72,6 +72,11 @@ protected:
     void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix);
     void CreatePresetTriggers();
 
+    // Replaces the settings while the sound goes on: plain values glide over the next block.
+    void TakeSettings(const YXMLItem& item);
+    // Whether the settings ask for another processing than there is.
+    virtual bool NeedsRebuild() const = 0;
+
     void Store(bool saving, YXMLItem& item) override;
     void StoreStandardSettings(bool saving, YXMLItem& item);
     // A preset leaves the place in the list alone; host states and slots bring theirs.

@@ -182,7 +182,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::FinishBandLimits()
 {
     {
         const YLockGuard guard(editorLock);
-        if (processing_.GetCrossover() == GetCrossover())
+        if (!NeedsRebuild())
             return;
     }
     InitProcessing();
@@ -252,15 +252,7 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const Y
     if (GetSettingsKind(item) != YSettingsKind::Master)
         return false;
     const YLockGuard guard(editorLock);
-    const YLockGuard soundGuard(parameterLock);
-    YLimiterAudioEffectPlugin& master = GetMaster();
-    YArray<double> heard;
-    for (const YPluginParameterInfo* info : master.parameters)
-        heard.Add(info->number.previous);
-    master.LoadFromXML(item);
-    // The next block moves there from what is heard now, as it does after a single change.
-    for (int i = 0; i < heard.Count(); ++i)
-        master.parameters[i]->number.previous = heard[i];
+    GetMaster().LoadFromXML(item);
     RefreshAllControls();
     return true;
 }
@@ -362,7 +354,8 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
         int choices[MaximumBands] = {};
         for (int i = 0; i < bandCount_ && GetPresets(); ++i)
             choices[i] = GetPresets()->MixRandom(YSettingsKind::Band, mixed[i]);
-        StateChange change(*this);
+        const YLockGuard guard(editorLock);
+        const YLockGuard soundGuard(parameterLock);
         for (int i = 0; i < bandCount_; ++i) {
             if (choices[i] > 0)
                 GetBand(i).LoadFromXML(mixed[i]);
@@ -371,7 +364,6 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
         }
         OnGlobalChange();
         RefreshAllControls();
-        InitProcessing();
         return 65536;
     });
 }

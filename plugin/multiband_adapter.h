@@ -90,6 +90,7 @@ protected:
     }
 
     bool CanLoad(const YXMLItem& item) const override;
+    bool NeedsRebuild() const override { return processing_.GetCrossover() != GetCrossover(); }
     void InitEffect(int longestBlock) override;
     void ResetEffect() override;
     void DoMarkedWork() override;

@@ -1,0 +1,187 @@
+#include "tests/support/product.h"
+
+#include <algorithm>
+#include <cmath>
+#include <functional>
+#include <random>
+#include <thread>
+
+namespace {
+
+using Kind = YArbenloAudioEffectPlugin::CrossoverKind;
+using Samples = std::vector<float>;
+
+constexpr int FirstOfMIDI = 54;
+constexpr int Settled = 9600; // samples after which nothing of a change is left
+
+// A sine goes through the plug-in, and what comes out is judged around a change.
+struct SoundGoesOn : Product {
+    void PlayBlock(Samples& heard, int block)
+    {
+        StereoSound sound(block);
+        for (float& sample : sound.left)
+            sample = static_cast<float>(0.112 * std::sin(2 * 3.141592653589793 * 440 / 48000 * played_++));
+        sound.right = sound.left;
+        Play(sound, sound, 0, block);
+        heard.insert(heard.end(), sound.left.begin(), sound.left.end());
+    }
+    Samples PlayOn(int block, int count = 2 * Settled)
+    {
+        Samples heard;
+        while (static_cast<int>(heard.size()) < count)
+            PlayBlock(heard, block);
+        return heard;
+    }
+    // While another thread makes the change, as it is in hosts.
+    Samples PlayDuring(int block, const std::function<void()>& change)
+    {
+        Samples heard;
+        std::atomic<bool> isDone = false;
+        std::thread changer([&] {
+            change();
+            isDone = true;
+        });
+        while (!isDone) {
+            PlayBlock(heard, block);
+            std::this_thread::sleep_for(std::chrono::microseconds(block * 1000 / 48));
+        }
+        changer.join();
+        return heard;
+    }
+
+    // What is heard before, during and after the change has no step that is much larger than those of the sine itself.
+    static void ExpectNoClick(const Samples& before, const Samples& during, const Samples& after,
+                              const std::string& name)
+    {
+        Samples all(before.end() - Settled, before.end());
+        all.insert(all.end(), during.begin(), during.end());
+        all.insert(all.end(), after.begin(), after.end());
+        const float own = std::max(GetLargestStep(all.data(), Settled), GetLargestStep(&all.back() - Settled, Settled));
+        EXPECT_LE(GetLargestStep(all.data(), static_cast<int>(all.size())), 1.5f * own) << name;
+    }
+    static float GetLargestStep(const float* samples, int count)
+    {
+        float step = 0;
+        for (int i = 1; i < count; ++i)
+            step = std::max(step, std::abs(samples[i] - samples[i - 1]));
+        return step;
+    }
+    // The lowest of the peaks of all waves.
+    static float GetLeastPeak(const Samples& sound, size_t start)
+    {
+        constexpr size_t Wave = 110;
+        float least = INFINITY;
+        for (size_t i = start; i + Wave <= sound.size(); i += Wave / 2) {
+            float peak = 0;
+            for (size_t k = i; k < i + Wave; ++k)
+                peak = std::max(peak, std::abs(sound[k]));
+            least = std::min(least, peak);
+        }
+        return least;
+    }
+
+    int played_ = 0;
+};
+
+} // namespace
+
+TEST_F(SoundGoesOn, EqualSettingsAreInaudible)
+{
+    YXMLItem settings("preset");
+    const struct {
+        const char* name;
+        std::function<void()> change;
+    } cases[] = {
+        {"slot", [&] { Get().OnChangePreset(1); }},
+        {"preset", [&] { Get().LoadPresetData(settings); }},
+        {"paste", [&] { Get().PasteSettings(); }},
+    };
+    for (const int factor : {1, 4}) {
+        for (const int block : {64, 512}) {
+            for (const auto& [name, change] : cases) {
+                Samples heard[2];
+                for (const bool changes : {false, true}) {
+                    Renew();
+                    played_ = 0;
+                    plugin->SetUpsamplingFactor(factor);
+                    plugin->SetParameter(Find("Band 2 - Threshold"), 0.1);
+                    plugin->SetParameter(Find("Dry/wet"), 0.7);
+                    settings.Clear();
+                    Get().StorePresetData(settings);
+                    Get().LoadPresetData(settings); // documents round
+                    Get().CopySettings();
+                    Get().StoreCurrentSlot();
+                    Get().SetCurrentSlot(1);
+                    Get().StoreCurrentSlot();
+                    Get().SetCurrentSlot(0);
+                    PlayOn(block);
+                    if (changes)
+                        change();
+                    heard[changes] = PlayOn(block);
+                }
+                EXPECT_TRUE(heard[0] == heard[1]) << name << ", " << block << ", x" << factor;
+            }
+        }
+    }
+}
+
+TEST_F(SoundGoesOn, SettingsGlide)
+{
+    for (const int factor : {1, 4}) {
+        plugin->SetUpsamplingFactor(factor);
+        for (const int block : {64, 512}) {
+            std::mt19937 random(1);
+            std::uniform_real_distribution<double> draw(0, 1);
+            for (int pair = 0; pair < 40; ++pair) {
+                Get().OnChangePreset(0);
+                std::vector<double> values;
+                for (int i = 0; i < FirstOfMIDI; ++i)
+                    values.push_back(draw(random));
+                const auto set = [&](double distance) {
+                    for (int i = 0; i < FirstOfMIDI; ++i) {
+                        const std::string name = plugin->GetParameterID(i).ToStdString();
+                        const double value = values[static_cast<size_t>(i)] + distance * (2 * draw(random) - 1);
+                        if (!name.ends_with("Attack") && !name.ends_with("Look-ahead"))
+                            plugin->SetParameter(i, std::clamp(value, 0.0, 1.0));
+                    }
+                };
+                set(0);
+                Get().OnChangePreset(1);
+                set(0.25);
+                Get().OnChangePreset(0);
+                const Samples before = PlayOn(block);
+                Get().OnChangePreset(1);
+                const Samples after = PlayOn(block);
+                const std::string name =
+                    std::to_string(pair) + ", " + std::to_string(block) + ", x" + std::to_string(factor);
+                ExpectNoClick(before, {}, after, name);
+                EXPECT_GT(GetLeastPeak(after, 0),
+                          0.5f * std::min(GetLeastPeak(before, Settled), GetLeastPeak(after, Settled)))
+                    << name;
+            }
+        }
+    }
+}
+
+TEST_F(SoundGoesOn, FadesAroundRebuilds)
+{
+    const struct {
+        const char* name;
+        std::function<void()> change;
+    } cases[] = {
+        {"linear phase", [&] { Get().SetCrossoverKind(Kind::LinearPhase); }},
+        {"slot with another crossover", [&] { Get().OnChangePreset(1 - Get().GetCurrentSlot()); }},
+        {"slope", [&] { Get().SetCrossoverSlope((Get().GetCrossoverSlope() + 1) % 6); }},
+        {"upsampling", [&] { plugin->SetUpsamplingFactor(4); }},
+        {"mode", [&] { plugin->SetChannelMode(YAudioPlugin::MidSide - plugin->GetChannelMode()); }},
+        {"panic", [&] { plugin->InitProcessing(); }},
+    };
+    for (const int block : {64, 512}) {
+        for (const auto& [name, change] : cases) {
+            const Samples before = PlayOn(block);
+            const Samples during = PlayDuring(block, change);
+            ExpectNoClick(before, during, PlayOn(block), name + std::string(", ") + std::to_string(block));
+        }
+        plugin->SetUpsamplingFactor(1);
+    }
+}
