@@ -5,17 +5,17 @@
 #include <algorithm>
 #include <cmath>
 
-void YAGCProcessor::Reserve(int longestBlock, int longestLatency)
+void YAGCProcessor::Reset()
 {
-    power_.resize(static_cast<size_t>(longestBlock));
-    work_.resize(static_cast<size_t>(longestBlock));
-    for (auto& delay : delays_)
-        delay.Reserve(longestLatency);
+    isOn_ = false;
+    gain_ = 1;
 }
 
-void YAGCProcessor::Init(double sampleRate, int channels, double averagingTime)
+void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime)
 {
     using namespace YAudioFilters;
+    power_.resize(static_cast<size_t>(longestBlock));
+    work_.resize(static_cast<size_t>(longestBlock));
     // The two stages of the loudness measurement of ITU-R BS.1770, given by their angular frequencies.
     const double shelf = 9434.20273873015 / sampleRate;
     weighting_[0] = {};
@@ -36,13 +36,12 @@ void YAGCProcessor::Init(double sampleRate, int channels, double averagingTime)
 
     inputMean_.SetLength(sampleRate * averagingTime);
     outputMean_.SetLength(sampleRate * averagingTime);
-    for (int i = 0; i < std::min(channels, MaximumChannels); ++i) {
+    for (int i = 0; i < MaximumChannels; ++i) {
         inputMemories_[i] = {};
         outputMemories_[i] = {};
-        delays_[i].Reset();
     }
     samplesToHold_ = static_cast<int64_t>(2 * sampleRate);
-    gain_ = 0;
+    isOn_ = true;
 }
 
 void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,
@@ -58,27 +57,30 @@ void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float*
         mean.Add(power_.data(), count);
 }
 
-void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int channels, int latency)
+void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int channels)
 {
     channels = std::min(channels, MaximumChannels);
-    for (int i = 0; i < channels; ++i) {
-        delays_[i].Process(inputs[i], work_.data(), count, latency);
-        AddPower(inputMean_, inputMemories_[i], work_.data(), count, i, channels);
-    }
+    for (int i = 0; i < channels; ++i)
+        AddPower(inputMean_, inputMemories_[i], inputs[i], count, i, channels);
     inputPower_ = inputMean_.GetMean();
+}
+
+double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int channels)
+{
+    for (int i = 0; i < channels; ++i)
+        AddPower(outputMean_, outputMemories_[i], outputs[i], count, i, channels);
+    const double outputPower = outputMean_.GetMean();
+    const double gain = outputPower < 1e-10 ? 1 : std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, 100.0);
+    if (samplesToHold_ <= 0)
+        return gain;
+    samplesToHold_ -= count;
+    return std::min(gain, 1.0);
 }
 
 void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels)
 {
     channels = std::min(channels, MaximumChannels);
-    for (int i = 0; i < channels; ++i)
-        AddPower(outputMean_, outputMemories_[i], outputs[i], count, i, channels);
-    const double outputPower = outputMean_.GetMean();
-    double gain = outputPower < 1e-10 ? 1 : std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, 100.0);
-    if (samplesToHold_ > 0) {
-        samplesToHold_ -= count;
-        gain = std::min(gain, 1.0);
-    }
+    const double gain = isOn_ ? MeasureGain(outputs, count, channels) : 1;
     const double last = gain_;
     const auto step = static_cast<float>((gain - last) / count);
     for (int i = 0; i < channels; ++i)

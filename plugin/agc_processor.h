@@ -12,16 +12,21 @@ class YAGCProcessor {
 public:
     static constexpr int MaximumChannels = 8;
 
-    // For blocks of up to that many samples. The latency is what lies between input and output.
-    void Reserve(int longestBlock, int longestLatency);
-    void Init(double sampleRate, int channels, double averagingTime);
+    // Nothing was played yet.
+    void Reset();
+    // Measures anew, for blocks of up to that many samples. The gain goes on from where it is.
+    void Start(double sampleRate, int longestBlock, double averagingTime);
+    // The next block glides back to a gain of 1.
+    void Stop() { isOn_ = false; }
+    bool IsActive() const { return isOn_ || gain_ != 1; }
 
-    void MeasureInput(const float* const* inputs, int count, int channels, int latency);
+    // The input has to be as late as the output.
+    void MeasureInput(const float* const* inputs, int count, int channels);
     // For plug-ins without an input.
     void SetReferenceInput() { inputPower_ = 0.05; }
     void ProcessOutput(float* const* outputs, int count, int channels);
 
-    // At the end of the last block; 0 before the first.
+    // At the end of the last block; 1 before the first.
     double GetGain() const { return gain_; }
 
 private:
@@ -29,6 +34,7 @@ private:
         YAudioFilters::IIRState sections[2];
     };
 
+    double MeasureGain(const float* const* outputs, int count, int channels);
     void AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel, int channels);
 
     YAudioFilters::Filter<double> weighting_[2];
@@ -36,10 +42,10 @@ private:
     YSampleAverager outputMean_;
     Memory inputMemories_[MaximumChannels];
     Memory outputMemories_[MaximumChannels];
-    YAudioFilters::Delay<float> delays_[MaximumChannels];
     std::vector<float> power_;
     std::vector<float> work_;
     double inputPower_ = 0;
     int64_t samplesToHold_ = 0; // while above 0 the gain only turns down
-    YShared<double> gain_ = 0;
+    YShared<double> gain_ = 1;
+    bool isOn_ = false;
 };

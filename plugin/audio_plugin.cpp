@@ -156,14 +156,25 @@ void YAudioPlugin::SetHighQualityUpsampling(bool on)
 
 void YAudioPlugin::SetAGC(bool on)
 {
-    ChangeFormat(agcRequested_, on);
+    if (on == agcRequested_)
+        return;
+    agcRequested_ = on;
+    MatchGain();
 }
 
 void YAudioPlugin::SetMeasuringGain(bool on)
 {
-    StateChange change(*this);
     measuresGain_ = on;
-    InitProcessing();
+    MatchGain();
+}
+
+void YAudioPlugin::MatchGain()
+{
+    const YLockGuard guard(parameterLock);
+    if (agcRequested_ || measuresGain_)
+        blocks_->agc.Start(hostSampleRate_, LongestPiece, gainAveragingTime);
+    else
+        blocks_->agc.Stop();
 }
 
 double YAudioPlugin::GetAGCGain() const
@@ -180,9 +191,8 @@ void YAudioPlugin::Rebuild()
     blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
     TakeLatency();
     blocks_->heard = bypass ? Blocks::Heard::Bypass : Blocks::Heard::Effect;
-    blocks_->isMatchingGain = agcRequested_ || measuresGain_;
-    if (blocks_->isMatchingGain)
-        blocks_->agc.Init(hostSampleRate_, channelsPerGroup_, gainAveragingTime);
+    blocks_->agc.Reset();
+    MatchGain();
     if (meters_)
         meters_->SetFormat(processedChannels_, sampleRate);
 }

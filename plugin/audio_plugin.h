@@ -127,14 +127,14 @@ public:
     // The same for a while, without becoming a setting.
     void SetMeasuringGain(bool on);
     bool IsMeasuringGain() const { return measuresGain_; }
-    // The gain by which the output is matched to the input; 0 before anything was played.
+    // The gain by which the output is matched to the input; 1 before anything was played.
     double GetAGCGain() const;
 
     YShared<bool> bypass = false;
     YShared<int> rampStep = 32; // samples between two steps of a parameter ramp
-    // These two count from the next InitProcessing on.
+    // Counts from the next InitProcessing on.
     YShared<bool> surroundEnables[GroupStride] = {true, true, true, true, true, true, true, true};
-    YShared<double> gainAveragingTime = 0.4; // seconds
+    YShared<double> gainAveragingTime = 0.4; // seconds, for the measuring that begins next
 
     // Elements "preset", as the library brings them; none in most builds.
     const YXMLItem& GetFactoryPresets() const { return factoryPresets_; }
@@ -250,6 +250,7 @@ private:
     void Rebuild();
     void InitFormat();
     void TakeLatency();
+    void MatchGain();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 

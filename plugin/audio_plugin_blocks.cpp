@@ -181,12 +181,12 @@ void YAudioPlugin::PlayEffect(int count)
     float* inputs[Blocks::MaximumPlaces] = {};
     float* outputs[Blocks::MaximumPlaces] = {};
     BeginBlock();
-    if (blocks.isMatchingGain) {
+    if (blocks.agc.IsActive()) {
         const float* measured[GroupStride] = {};
         for (int i = 0; i < channelsPerGroup_; ++i)
-            measured[i] = blocks.places[i]->input.data();
+            measured[i] = blocks.places[i]->dry.data();
         if (blocks.inputGroups > 0)
-            blocks.agc.MeasureInput(measured, count, channelsPerGroup_, latency_);
+            blocks.agc.MeasureInput(measured, count, channelsPerGroup_);
         else
             blocks.agc.SetReferenceInput();
     }
@@ -211,7 +211,7 @@ void YAudioPlugin::PlayEffect(int count)
         }
     }
 
-    if (blocks.isMatchingGain) {
+    if (blocks.agc.IsActive()) {
         float* matched[GroupStride] = {};
         for (int i = 0; i < channelsPerGroup_; ++i)
             matched[i] = blocks.places[i]->output.data();

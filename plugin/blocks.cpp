@@ -51,5 +51,4 @@ void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLat
         channel.dryDelay.Reserve(longest, fade);
         channel.dryDelay.Reset();
     });
-    agc.Reserve(LongestPiece, longest);
 }

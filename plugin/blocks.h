@@ -76,7 +76,6 @@ struct YAudioPlugin::Blocks {
     int effectLatency = 0;                 // at the processing rate
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;
-    bool isMatchingGain = false;
 
     ClipLevel clipLevel;
     YSoundPause pause;

@@ -10,8 +10,7 @@ struct GainMatching : testing::Test {
 
     GainMatching()
     {
-        agc.Reserve(Block, 0);
-        agc.Init(48000, 1, 0.4);
+        agc.Start(48000, Block, 0.4);
     }
     // A block of a sine whose output has so many times its level. Answers the gain.
     double Play(float level)
@@ -24,7 +23,7 @@ struct GainMatching : testing::Test {
         }
         const float* inputs[] = {input};
         float* outputs[] = {output};
-        agc.MeasureInput(inputs, Block, 1, 0);
+        agc.MeasureInput(inputs, Block, 1);
         agc.ProcessOutput(outputs, Block, 1);
         return agc.GetGain();
     }
@@ -37,7 +36,7 @@ struct GainMatching : testing::Test {
 
 TEST_F(GainMatching, HoldsBackForTwoSeconds)
 {
-    EXPECT_EQ(agc.GetGain(), 0);
+    EXPECT_EQ(agc.GetGain(), 1);
     for (int i = 1; i <= 188; ++i)
         ASSERT_LE(Play(0.5f), 1) << i;
     EXPECT_NEAR(Play(0.5f), 2, 1e-3);
@@ -49,6 +48,12 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
     for (int i = 0; i < 50; ++i)
         Play(4);
     EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);
+
+    agc.Stop();
+    EXPECT_TRUE(agc.IsActive()) << "a block glides back";
+    Play(4);
+    EXPECT_EQ(agc.GetGain(), 1);
+    EXPECT_FALSE(agc.IsActive());
 }
 
 TEST_F(GainMatching, LeavesSilenceAlone)

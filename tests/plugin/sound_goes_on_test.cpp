@@ -163,6 +163,20 @@ TEST_F(SoundGoesOn, SettingsGlide)
     }
 }
 
+TEST_F(SoundGoesOn, GainMatchingGlides)
+{
+    plugin->SetParameter(1, 0.75); // far too loud
+    for (const int block : {64, 512}) {
+        for (const bool on : {true, false, true, false}) {
+            const Samples before = PlayOn(block);
+            plugin->SetAGC(on);
+            const Samples after = PlayOn(block);
+            ExpectNoClick(before, {}, after, (on ? "on, " : "off, ") + std::to_string(block));
+            EXPECT_GT(GetLeastPeak(after, 0), 0.5f * GetLeastPeak(on ? after : before, Settled)) << on << block;
+        }
+    }
+}
+
 TEST_F(SoundGoesOn, FadesAroundRebuilds)
 {
     const struct {
