@@ -44,6 +44,7 @@ YProgressWindow::YProgressWindow(YControl* owner, const YString& info, double mi
     window.savesState = false;
     window.closesOnEscape = false;
     window.closesOnFocusLoss = false;
+    window.isModal = true;
     SetCaptionType(YCaptionType::None);
 
     YPanelGradientBlack& header = Add<YPanelGradientBlack>(

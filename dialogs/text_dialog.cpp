@@ -22,6 +22,7 @@ YEditTextDialog::YEditTextDialog(YControl* owner, const YString& prompt, const Y
     savesChildrenState = false;
     YWindowDescriptor& window = *GetDescriptor();
     window.closesOnFocusLoss = false;
+    window.isModal = true;
     if (options.title.IsEmpty()) {
         SetCaptionType(YCaptionType::None);
         window.movesByCaptionOnly = false;

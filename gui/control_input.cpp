@@ -32,13 +32,6 @@ int GetFocusStep(const YSystemEvent& event)
     }
 }
 
-// Who shows a pop-up and goes elsewhere doesn't want it any more. What it opened itself may have the focus.
-void CloseWithoutFocus(YWindowDescriptor& window)
-{
-    if (window.closesOnFocusLoss && window.IsShownForOwner() && !window.GetFirstVisibleOwnedWindow())
-        window.EndModal(YWindowDescriptor::ClosedResult);
-}
-
 } // namespace
 
 // The three stages of an event at one control: down to the one that it is for, there, and up until somebody used it.
@@ -292,11 +285,7 @@ bool YControl::OnEvent(const YSystemEvent& event)
             window->Close();
         return true;
     }
-    if (event.kind == YSystemEvent::KeyUp)
-        return isEscape || step != 0;
-    if (event.kind == YSystemEvent::WindowFocus && !event.gained && !parent_ && descriptor)
-        CloseWithoutFocus(*descriptor);
-    return false;
+    return event.kind == YSystemEvent::KeyUp && (isEscape || step != 0);
 }
 
 bool YControl::OnWindowMouseDown(const YSystemEvent& event)
@@ -417,7 +406,7 @@ void YControl::UpdateCursorAt(YPoint point)
     YStdCursor cursor = YStdCursor::Arrow;
     if (const std::optional<YStdCursor> forced = YForcedCursor::GetCurrent())
         cursor = *forced;
-    else if (descriptor->IsActive())
+    else if (descriptor->IsInputAllowed())
         cursor = GetCursorAt(point, custom);
     descriptor->SetPointer(custom ? *custom : GetStyle().GetCursor(cursor, this, GetVisualState()));
 }

@@ -305,15 +305,38 @@ YWindowDescriptor* YWindowDescriptor::GetFirstVisibleOwnedWindow() const
     return nullptr;
 }
 
-YWindowDescriptor* YWindowDescriptor::GetBlockingWindow()
+YWindowDescriptor::Kind YWindowDescriptor::GetKind() const
 {
-    const YWindowDescriptor* window = this;
-    while (!window->isShownForOwner_ && window->owner_)
-        window = window->owner_;
-    YWindowDescriptor* blocking = nullptr;
-    while (YWindowDescriptor* const owned = window->GetFirstVisibleOwnedWindow())
-        window = blocking = owned;
-    return blocking;
+    if (!isShownForOwner_)
+        return Kind::Ground;
+    if (closesOnFocusLoss)
+        return Kind::Transient;
+    return isModal || modalEnd_->isAwaited ? Kind::Modal : Kind::Tool;
+}
+
+YWindowDescriptor* YWindowDescriptor::GetModalAbove() const
+{
+    for (YWindowDescriptor* const owned : ownedWindows_) {
+        if (YWindowDescriptor* const found = owned->GetModalAbove())
+            return found;
+        if (owned->isVisible_ && owned->GetKind() == Kind::Modal)
+            return owned;
+    }
+    return nullptr;
+}
+
+// It also blocks the windows beside it, but not another modal one.
+YWindowDescriptor* YWindowDescriptor::GetBlockingWindow() const
+{
+    const YWindowDescriptor* ground = this;
+    while (ground->owner_ && ground->GetKind() != Kind::Modal)
+        ground = ground->owner_;
+    return ground->GetModalAbove();
+}
+
+bool YWindowDescriptor::IsInputAllowed() const
+{
+    return !GetBlockingWindow() && YWindows::Require().windowSystem.FindLeftBehind(this).empty();
 }
 
 void YWindowDescriptor::SetNativeParent(uintptr_t hostWindow)

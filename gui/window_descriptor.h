@@ -11,6 +11,7 @@
 #include "platform/window.h"
 
 #include <atomic>
+#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -29,6 +30,13 @@ class YWindowDescriptor final : public YWatched, private platform::WindowClient 
 public:
     enum Border { LeftBorder = 1, RightBorder = 2, TopBorder = 4, BottomBorder = 8 };
     enum Axes { NoAxis = 0, AxisX = 1, AxisY = 2, BothAxes = 3 };
+    // What it means for the windows around it. The first that fits counts.
+    enum class Kind {
+        Ground,    // an editor, or a part of the window below, such as a sub-menu
+        Transient, // a press elsewhere closes it, and does nothing else
+        Modal,     // has to be answered before one goes on below or beside it
+        Tool,      // stays open while one works below it
+    };
     static constexpr int ClosedResult = 2; // of a window that was closed, not answered
 
     // Hidden at first. With `taskbar` the desktop lists it among the programs' windows.
@@ -60,8 +68,7 @@ public:
     bool IsOpen() const { return isOpen_; }
     bool IsVisible() const { return isVisible_; }
     bool IsActive() const { return isActive_; }
-    // By ShowModal or ShowModeless.
-    bool IsShownForOwner() const { return isShownForOwner_; }
+    Kind GetKind() const;
     // Of the last modal show; null while it waits.
     std::optional<int> GetModalResult() const;
 
@@ -74,9 +81,9 @@ public:
     YWindowDescriptor* GetEditor();
     // The first owned window that shows, searched through all that they own.
     YWindowDescriptor* GetFirstVisibleOwnedWindow() const;
-    // The one on top of this one that has to be answered first; null when this one takes input.
-    YWindowDescriptor* GetBlockingWindow();
-    bool IsInputAllowed() { return !GetBlockingWindow(); }
+    // The modal one that has to be answered before this one; null: none.
+    YWindowDescriptor* GetBlockingWindow() const;
+    bool IsInputAllowed() const;
     // Makes it a part of the host's window; 0 takes it out.
     void SetNativeParent(uintptr_t hostWindow);
     bool IsEmbedded() const { return isEmbedded_; }
@@ -155,9 +162,12 @@ public:
     bool isPopUp = false;           // menus and hints: the desktop doesn't manage them
     bool closesOnEscape = true;
     bool asksBeforeClosing = false;
-    bool closesOnFocusLoss; // while it is shown for an owner
-    bool takesMovesWhileInactive = false;
-    bool takesClicksWithoutActivation = false;
+    // While it is shown for an owner, in this order:
+    bool closesOnFocusLoss;
+    std::function<void()> dismiss = [this] { EndModal(ClosedResult); }; // how it does so
+    bool isModal = false; // also when nobody waits for its answer
+    // Whose menu is open: it goes on working, and the menu keeps the keyboard.
+    YControlWatch openMenuBar;
     bool movesToScreenCenter = true; // once, when it is first shown
     bool savesState = true;          // in a file of its own
     bool savesPosition = true;
@@ -183,6 +193,8 @@ private:
     void PrepareForDisplay();
     std::vector<YWatch<YWindowDescriptor>> WatchOwnedWindows() const;
     bool IsOwnedBy(const YWindowDescriptor& other) const; // or the same
+    // The topmost of those that it owns.
+    YWindowDescriptor* GetModalAbove() const;
     YWindowDescriptor* GetNearestVisible();
     bool CanResize() const;
     void BeginDrag(YPoint point);

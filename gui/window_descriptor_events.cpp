@@ -42,13 +42,18 @@ void YWindowDescriptor::OnResized(int width, int height)
 void YWindowDescriptor::OnFocus(bool gained, platform::Window* other)
 {
     isActive_ = gained;
-    if (gained && !IsInputAllowed())
+    if (gained && GetBlockingWindow())
         return;
+    YWindowSystemX11& system = YWindows::Require().windowSystem;
+    const YWatch<YWindowDescriptor> next(system.Find(other));
+    const bool isLeft = !gained && isVisible_; // otherwise it has just closed, and nobody went anywhere
     YSystemEvent event;
     event.kind = YSystemEvent::WindowFocus;
     event.gained = gained;
-    event.other = YWindows::Require().windowSystem.Find(other);
+    event.other = next;
     Guarded("YWindowProc (messages)", [&] { root_.RouteEvent(event); });
+    if (isLeft)
+        system.CloseLeftBehind(next);
 }
 
 void YWindowDescriptor::OnCaptureLost()

@@ -1,12 +1,20 @@
 #include "gui/window_system.h"
 
+#include "gui/control.h"
 #include "gui/window_descriptor.h"
 
 #include <algorithm>
+#include <ranges>
+#include <utility>
 
 namespace {
 
 constexpr auto IgnoredAfterHiding = std::chrono::milliseconds(100);
+
+YSystemEvent::Kind ToPress(YSystemEvent::Kind doubleClick)
+{
+    return static_cast<YSystemEvent::Kind>(doubleClick - YSystemEvent::LeftDoubleClick);
+}
 
 } // namespace
 
@@ -74,24 +82,21 @@ bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent even
 {
     const YWatch<YWindowDescriptor> watch(&window);
     const bool isPress = event.IsPress() || event.IsDoubleClick();
-    if (YWindowDescriptor* const blocking = window.GetBlockingWindow()) {
+    const YControl* const menuBar = window.openMenuBar;
+    const bool isOnMenuBar = menuBar && menuBar->HitTestContent(event.point) && !window.GetBlockingWindow();
+    if (!isOnMenuBar && !window.IsInputAllowed()) {
         if (isPress)
-            blocking->BringToFront();
+            ClearWay(window);
         else
             window.root_.UpdateMouseCursor();
         return false;
     }
-    if (isPress)
+    if (isPress) {
         lastEditor = window.GetEditor();
-    if (!window.isActive_ && !window.HasCapture() && !window.takesClicksWithoutActivation) {
-        if (isPress) {
+        if (std::exchange(hasClearedWay_, false) && event.IsDoubleClick())
+            event.kind = ToPress(event.kind);
+        if (!isOnMenuBar && !window.isActive_ && !window.HasCapture())
             window.TakeForeground();
-        } else if (window.takesMovesWhileInactive) {
-            window.Activate();
-        } else {
-            window.root_.UpdateMouseCursor();
-            return false;
-        }
     }
     if (!watch || ((isPress || event.kind == YSystemEvent::MouseWheel) && !IsMouseInputAllowed()))
         return true;
@@ -99,8 +104,39 @@ bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent even
         return true;
     if (!watch || !event.IsDoubleClick())
         return false;
-    event.kind = static_cast<YSystemEvent::Kind>(event.kind - YSystemEvent::LeftDoubleClick);
+    event.kind = ToPress(event.kind);
     return Route(window, event);
+}
+
+void YWindowSystemX11::ClearWay(YWindowDescriptor& window)
+{
+    const YWatch<YWindowDescriptor> watch(&window);
+    hasClearedWay_ = true;
+    CloseLeftBehind(&window);
+    if (YWindowDescriptor* const blocking = watch ? window.GetBlockingWindow() : nullptr)
+        blocking->BringToFront();
+}
+
+std::vector<YWatch<YWindowDescriptor>> YWindowSystemX11::FindLeftBehind(const YWindowDescriptor* next) const
+{
+    std::vector<YWatch<YWindowDescriptor>> left;
+    for (YWindowDescriptor* const window : std::views::reverse(windows_)) {
+        const bool isLeft = window->IsVisible() && window->GetKind() == YWindowDescriptor::Kind::Transient &&
+                            !(next && next->IsOwnedBy(*window));
+        if (isLeft && !window->GetModalAbove()) // which needs it
+            left.emplace_back(window);
+    }
+    return left;
+}
+
+void YWindowSystemX11::CloseLeftBehind(const YWindowDescriptor* next)
+{
+    for (const auto& window : FindLeftBehind(next)) {
+        if (!window || !window->IsVisible())
+            continue;
+        const auto dismiss = window->dismiss; // the window may be gone before it returns
+        Guarded("YWindowProc (messages)", dismiss);
+    }
 }
 
 bool YWindowSystemX11::Route(YWindowDescriptor& window, const YSystemEvent& event)

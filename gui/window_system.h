@@ -25,6 +25,10 @@ public:
     // The one with the keyboard; null when it is no window of ours.
     YWindowDescriptor* GetForegroundWindow() const;
 
+    // The transient windows that a person leaves by going on in this one, or in none of ours; the topmost first.
+    std::vector<YWatch<YWindowDescriptor>> FindLeftBehind(const YWindowDescriptor* next) const;
+    void CloseLeftBehind(const YWindowDescriptor* next);
+
     void OnWindowHidden();
     bool IsMouseInputAllowed();
     // A person's input. Answers whether somebody used it.
@@ -40,8 +44,11 @@ private:
 
     bool DeliverKey(YWindowDescriptor& window, YSystemEvent event);
     bool DeliverMouse(YWindowDescriptor& window, YSystemEvent event);
+    // A press where something is in the way.
+    void ClearWay(YWindowDescriptor& window);
     bool Route(YWindowDescriptor& window, const YSystemEvent& event);
 
     std::vector<YWindowDescriptor*> windows_;
     std::optional<Clock::time_point> mouseDeadline_;
+    bool hasClearedWay_ = false; // with the last press
 };

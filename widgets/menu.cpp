@@ -48,6 +48,7 @@ void MakePopUp(YControl& window)
     descriptor.isMovable = false;
     descriptor.movesToScreenCenter = false;
     descriptor.savesState = false;
+    descriptor.closesOnFocusLoss = true;
 }
 
 } // namespace
@@ -90,9 +91,7 @@ YMenu::YMenu(YControl* owner) : YListBox(nullptr)
     savesItemStates = false;
     hasExactSize = true;
     GetScrollBar().SetVisible(false);
-    // It has the focus while sub-menus are open; OnEvent sees who takes it away.
-    GetDescriptor()->closesOnFocusLoss = false;
-    GetDescriptor()->takesClicksWithoutActivation = true;
+    GetDescriptor()->dismiss = [this] { Cancel(); };
     OnSelectionChange.AddHandler(*this, &YMenu::OpenSubMenuOfCurrent);
 }
 
@@ -216,12 +215,9 @@ void YMenu::ShowModeless(YControl* owner)
 
 void YMenu::OpenAt(YControl& control, YPoint point)
 {
-    const YControlWatch self = this;
     Prepare(&control, point);
     ownerControl_ = &control;
-    GetDescriptor()->Open();
-    if (self)
-        ActivateWindow();
+    YControl::ShowModeless(&control);
 }
 
 // --- Sub-menus
@@ -326,24 +322,6 @@ void YMenu::Finish(int result)
         EndModal(result);
 }
 
-void YMenu::LoseFocusTo(const YWindowDescriptor* window)
-{
-    // In the owner's window its menu bar still works.
-    const YControl* const owner = GetRootMenu().ownerControl_;
-    if (!GetDescriptor()->IsVisible() || (owner && owner->GetWindow().GetDescriptor() == window))
-        return;
-    const auto isOf = [window](const YMenu& menu) { return menu.GetDescriptor() == window; };
-    for (const YMenu* menu = openSubMenu_; menu; menu = menu->openSubMenu_) {
-        if (isOf(*menu))
-            return;
-    }
-    for (const YMenu* menu = parentMenu_; menu; menu = menu->parentMenu_) {
-        if (isOf(*menu))
-            return;
-    }
-    Cancel();
-}
-
 // --- Mouse and keys
 
 bool YMenu::IsTooEarly(const YSystemEvent& event)
@@ -360,10 +338,6 @@ bool YMenu::IsTooEarly(const YSystemEvent& event)
 
 bool YMenu::OnEvent(const YSystemEvent& event)
 {
-    if (event.kind == YSystemEvent::WindowFocus && !event.gained) {
-        LoseFocusTo(event.other);
-        return true;
-    }
     if (event.IsPointer() && IsTooEarly(event))
         return true;
     return (event.IsKey() && HandleMenuKey(event)) || YListBox::OnEvent(event);
@@ -428,5 +402,4 @@ void YMenu::PaintItemContent(YDrawer& drawer, const YRect& rect, int index)
 YWindowMenu::YWindowMenu(YControl* owner, const YString& name) : YWindow(owner, name, "")
 {
     MakePopUp(*this);
-    GetDescriptor()->closesOnFocusLoss = true;
 }

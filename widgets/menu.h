@@ -71,7 +71,6 @@ private:
     void Finish(int result);
     void LeaveToParent();
     void EnterSubMenu(const YSystemEvent& event);
-    void LoseFocusTo(const YWindowDescriptor* window);
     bool HandleMenuKey(const YSystemEvent& event);
     void ForwardToOwner(const YSystemEvent& event);
     bool IsTooEarly(const YSystemEvent& event);

@@ -137,12 +137,11 @@ void YMenuBar::SetCurrentItem(int index)
     OpenMenuOf(index);
 }
 
-// An open menu has the keyboard; the mouse works in the bar's window nevertheless.
 void YMenuBar::SetOpensMenus(bool opens)
 {
     opensMenus_ = opens;
     if (YWindowDescriptor* const window = GetWindow().GetDescriptor())
-        window->takesClicksWithoutActivation = opens;
+        window->openMenuBar = opens ? this : nullptr;
 }
 
 void YMenuBar::CloseMenus()

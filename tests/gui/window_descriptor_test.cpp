@@ -154,7 +154,7 @@ TEST(WindowDescriptor, InputGoesToTheWindowThatTakesIt)
     WaitUntilClicksCount();
     Windows windows;
     SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::MouseMove, .point = {5, 6}});
-    EXPECT_EQ(windows.main.TakeLog(), "prepared ") << "moves in a window without the keyboard";
+    EXPECT_EQ(windows.main.TakeLog(), "prepared 9@5,6 ") << "moves in a window without the keyboard";
     SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::LeftDown, .point = {5, 6}});
     SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::LeftUp, .point = {5, 6}});
     EXPECT_EQ(windows.main.TakeLog(), "18+ 0@5,6 3@5,6 ");
@@ -176,11 +176,59 @@ TEST(WindowDescriptor, InputGoesToTheWindowThatTakesIt)
     EXPECT_EQ(windows.main.TakeLog(), "3@5,6 ");
 }
 
+// Beside the editor is a tool window; above it is what the case opens, the last window on top.
+TEST(WindowDescriptor, APressBelowMeetsWhatIsInTheWayFirst)
+{
+    using Kind = YWindowDescriptor::Kind;
+    const struct {
+        std::vector<Kind> shown; // each for the one before
+        bool isInTool;           // the press, otherwise in the editor
+        std::string open;
+        bool works;
+    } cases[] = {
+        {{}, false, "", true},
+        {{Kind::Tool}, false, "0", true},
+        {{Kind::Transient}, false, "", false},
+        {{Kind::Transient}, true, "", false},
+        {{Kind::Modal}, false, "0", false},
+        {{Kind::Modal}, true, "0", false},
+        {{Kind::Transient, Kind::Transient}, false, "", false},
+        {{Kind::Transient, Kind::Modal, Kind::Transient}, false, "01", false},
+        {{Kind::Tool, Kind::Transient}, false, "0", false},
+    };
+    for (const auto& each : cases) {
+        const auto& [shown, isInTool, open, works] = each;
+        WaitUntilClicksCount();
+        Windows windows;
+        windows.first->window.ShowModeless(&windows.main.window);
+        std::vector<std::unique_ptr<PlainRoot>> above;
+        for (const Kind kind : shown) {
+            YWindowDescriptor& below = above.empty() ? windows.main.window : above.back()->window;
+            PlainRoot& root = *above.emplace_back(std::make_unique<PlainRoot>("above"));
+            root.window.closesOnFocusLoss = kind == Kind::Transient;
+            root.window.isModal = kind == Kind::Modal;
+            root.window.ShowModeless(&below);
+            EXPECT_EQ(root.window.GetKind(), kind);
+        }
+        PlainRoot& pressed = isInTool ? *windows.first : windows.main;
+        for (const auto kind : {InputEvent::MouseMove, InputEvent::MouseWheel, InputEvent::LeftDown}) {
+            pressed.TakeLog();
+            SimulateInput(pressed.window.GetNativeWindow(), {.kind = kind, .point = {5, 6}});
+            EXPECT_EQ(pressed.TakeLog().find("@5,6") != std::string::npos, works) << "case " << &each - cases << ", event " << kind;
+        }
+        std::string left;
+        for (size_t i = 0; i < above.size(); ++i)
+            left += above[i]->window.IsVisible() ? std::to_string(i) : "";
+        EXPECT_EQ(left, open) << "case " << &each - cases;
+        EXPECT_TRUE(windows.first->window.IsVisible());
+    }
+}
+
 TEST(WindowDescriptor, ADoubleClickThatNobodyUsesIsAPress)
 {
     WaitUntilClicksCount();
     Windows windows;
-    windows.main.window.BringToFront();
+    SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::RightDown, .point = {5, 6}});
     windows.main.TakeLog();
     windows.main.onEvent = [](const YSystemEvent& event) { return !event.IsDoubleClick(); };
     EXPECT_TRUE(
