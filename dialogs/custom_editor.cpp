@@ -53,6 +53,19 @@ constexpr const char* MetersHelp =
     "<reference>S</reference> shows the saturation reduction, the highest reduced peak. Note that the saturation may "
     "distort the sound even if no reduction as actually performed. Only output gain affects this meter.";
 
+// Holds the master panel.
+class ParametersContainer final : public YContainer {
+public:
+    using YContainer::YContainer;
+
+    // With each change of the scale. Small letters are wider than it says.
+    void ForgetSizes() override
+    {
+        const bool isReduced = GetStyle().ScaleX(100) < 100;
+        minimalClientSize.width = isReduced ? LeastPanelWidth + 12 : LeastPanelWidth;
+    }
+};
+
 } // namespace
 
 // --- The window
@@ -373,11 +386,8 @@ void YCustomEditor::AddGains()
 
 void YCustomEditor::AddMasterPanel()
 {
-    YContainer& container = control_.Add<YContainer>("PluginParametersContainer");
+    auto& container = control_.Add<ParametersContainer>("PluginParametersContainer");
     control_.SetClientControl(&container);
-    // Small letters are wider than their scale.
-    const bool isReduced = control_.GetStyle().ScaleX(100) < 100;
-    container.minimalClientSize.width = isReduced ? LeastPanelWidth + 12 : LeastPanelWidth;
     masterPanel_ = new YMasterPanel(&container, plugin_, kind_);
     container.AddLayout<YLayoutBottom>().AddControl(*masterPanel_);
 }

@@ -55,16 +55,12 @@ std::optional<YString> ChooseDefinition(YControl& owner, bool saving, const char
 // --- Of any style
 
 YBaseStyleConfiguration::YBaseStyleConfiguration(YControl* owner, YBaseStyle& style, bool withOwnControls)
-    : YWindow(owner, "YBaseStyleConfiguration", Translate("Style configuration")), style_(style),
-      package_(style.GetPackage())
+    : YWindow(owner, "YBaseStyleConfiguration", Translate("Style configuration")),
+      style_(style), shownScale_{style.ResizeX, style.ResizeY}, package_(style.GetPackage())
 {
     savesChildrenState = false;
     GetDescriptor()->closesOnFocusLoss = false;
     style.SaveConfiguration(configuration_);
-    for (YWindowDescriptor* const window : YWindows::Require().windowSystem.GetWindows()) {
-        if (window != GetDescriptor() && &window->GetStyle() == &style)
-            windowSizes_.emplace_back(window, window->GetRoot().GetSize());
-    }
     const YDialogButtons buttons = YDialogButtons::CreateOkCancel(*this);
     buttons.second->OnClick.AddHandler(*this, &YBaseStyleConfiguration::HearCancel);
     if (!withOwnControls)
@@ -102,16 +98,16 @@ void YBaseStyleConfiguration::AddColors(YControl& panel, int colorsInRow)
 
 void YBaseStyleConfiguration::Apply(const YXMLItem& configuration)
 {
-    const YPointF scale = {style_.ResizeX, style_.ResizeY};
     style_.YBaseStyle::LoadConfiguration(configuration);
     style_.Initialize();
-    ShowStyle(scale);
+    ShowStyle();
 }
 
-void YBaseStyleConfiguration::ShowStyle(YPointF scaleBefore)
+void YBaseStyleConfiguration::ShowStyle()
 {
     hasChanged_ = true;
-    YWindows::Require().RelayoutStyleUsers(style_, {style_.ResizeX / scaleBefore.x, style_.ResizeY / scaleBefore.y});
+    const YPointF before = std::exchange(shownScale_, {style_.ResizeX, style_.ResizeY});
+    YWindows::Require().RelayoutStyleUsers(style_, {shownScale_.x / before.x, shownScale_.y / before.y});
 }
 
 void YBaseStyleConfiguration::ApplyMainColors()
@@ -132,14 +128,8 @@ void YBaseStyleConfiguration::HearCancel(const YOnClickParams&)
 {
     if (!hasChanged_)
         return;
-    const YPointF scale = {style_.ResizeX, style_.ResizeY};
     style_.Restore(package_, configuration_);
-    ShowStyle(scale);
-    // There and back again they may have become larger than they were.
-    for (const auto& [window, size] : windowSizes_) {
-        if (window)
-            window->GetRoot().SetSize(size);
-    }
+    ShowStyle();
 }
 
 void YBaseStyleConfiguration::HearLoadDefinition(const YOnClickParams&)
@@ -148,11 +138,10 @@ void YBaseStyleConfiguration::HearLoadDefinition(const YOnClickParams&)
     if (!path)
         return;
     try {
-        const YPointF scale = {style_.ResizeX, style_.ResizeY};
         YStdFileStream file(*path, YFileMode::Read);
         style_.LoadResources(file);
         style_.Initialize();
-        ShowStyle(scale);
+        ShowStyle();
     } catch (const YException&) {
         DialogLink.showError(*this, Translate("Error loading specified style definition."));
     }
@@ -289,16 +278,14 @@ void YTexturedStyleConfiguration::HearStyle(const YOnNotifyParams&)
     const YListBoxItem* const item = styles_->GetSelectedItem();
     if (!item || item->GetText() == style_.GetDefinitionName())
         return;
-    YXMLItem configuration;
-    style_.SaveConfiguration(configuration);
-    configuration.SetAttribute("Style", item->GetText());
-    const YPointF scale = {style_.ResizeX, style_.ResizeY};
-    style_.LoadConfiguration(configuration);
-    ShowStyle(scale);
-    if (const YString message = style_.TakeLoadMessage(); !message.IsEmpty()) {
-        SelectPresentStyle();
+    Try([&](YXMLItem& configuration) {
+        configuration.SetAttribute("Style", item->GetText());
+        style_.LoadConfiguration(configuration);
+        ShowStyle();
+    });
+    SelectPresentStyle();
+    if (const YString message = style_.TakeLoadMessage(); !message.IsEmpty())
         DialogLink.showError(*this, message);
-    }
 }
 
 void YTexturedStyleConfiguration::HearDragEnd(const YOnNotifyParams&)
@@ -320,23 +307,32 @@ bool YTexturedStyleConfiguration::FitsScreen()
     return least.width <= screen.Width() && least.height <= screen.Height();
 }
 
-void YTexturedStyleConfiguration::ApplySize()
+void YTexturedStyleConfiguration::Try(const std::function<void(YXMLItem&)>& change)
 {
-    if (scaleX_ == style_.ResizeX && scaleY_ == style_.ResizeY)
-        return;
+    const std::shared_ptr<YResourceContainer> package = style_.GetPackage();
     YXMLItem before;
     style_.SaveConfiguration(before);
     YXMLItem configuration = before;
-    configuration.SetAttributeDouble("ResizeX", scaleX_);
-    configuration.SetAttributeDouble("ResizeY", scaleY_);
     try {
-        Apply(configuration);
+        change(configuration);
         if (FitsScreen())
             return;
     } catch (const YException&) {
         // One of its pictures would be too large.
     }
-    Apply(before); // else the buttons would be out of reach
+    style_.Restore(package, before); // else the buttons would be out of reach
+    ShowStyle();
+}
+
+void YTexturedStyleConfiguration::ApplySize()
+{
+    if (scaleX_ == style_.ResizeX && scaleY_ == style_.ResizeY)
+        return;
+    Try([this](YXMLItem& configuration) {
+        configuration.SetAttributeDouble("ResizeX", scaleX_);
+        configuration.SetAttributeDouble("ResizeY", scaleY_);
+        Apply(configuration);
+    });
     scaleX_ = style_.ResizeX;
     scaleY_ = style_.ResizeY;
     Refresh();

@@ -1,16 +1,13 @@
 #pragma once
 
-#include "gui/control_watch.h"
 #include "gui/panel.h"
 #include "gui/preset_link.h"
-#include "gui/window_descriptor.h"
 #include "plugin/plugin_presets.h"
 #include "streams/xml_item.h"
 #include "values/value_ref.h"
 
+#include <functional>
 #include <memory>
-#include <utility>
-#include <vector>
 
 class YBaseStyle;
 class YListBox;
@@ -38,7 +35,7 @@ protected:
     // The present definition with these colours and this scale.
     void Apply(const YXMLItem& configuration);
     // The style is another one now. The sizes of windows grow and shrink with its scale.
-    void ShowStyle(YPointF scaleBefore);
+    void ShowStyle();
 
 private:
     void ApplyMainColors();
@@ -49,11 +46,11 @@ private:
 
     YBaseStyle& style_;
     bool hasChanged_ = false;
+    YPointF shownScale_;
     std::unique_ptr<YPresetLink> presets_;
     // What the window found.
     YXMLItem configuration_;
     std::shared_ptr<YResourceContainer> package_;
-    std::vector<std::pair<YWatch<YWindowDescriptor>, YSize>> windowSizes_;
 };
 
 // Chooses among the styles that there are, and how large everything is.
@@ -66,6 +63,8 @@ private:
     void AddSize();
     void SelectPresentStyle();
     void ApplySize();
+    // Changes the style, unless this window wouldn't fit the screen any more.
+    void Try(const std::function<void(YXMLItem&)>& change);
     bool FitsScreen();
     void HearStyle(const YOnNotifyParams&);
     void HearDragBegin(const YOnNotifyParams&) { isDragged_ = true; }

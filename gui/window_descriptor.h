@@ -95,6 +95,9 @@ public:
     void MoveWindowTo(YPoint point);
     void MoveToScreenCenter();
     void MoveWindowInsideScreen(YPoint point);
+    // The style looks different now and is so much larger. What the contents need beyond that is given back when they
+    // need less, so that there and back again the window has its old size.
+    void GrowWithStyle(YPointF growth);
     // Of the monitor under the window's centre.
     YRect GetWorkArea() const;
     // For hosts that don't follow the editor's size: the window of theirs that directly holds it.
@@ -228,6 +231,8 @@ private:
 
     bool isMaximized_ = false;
     YRect restoredRect_; // before it was maximised
+    YPointF styledSize_; // as the style's scale alone makes it
+    YSize neededSize_;   // as it became then, because of the contents
     bool isMoving_ = false;
     int resizedBorders_ = 0;
     YPoint dragPoint_; // where it began, on the screen

@@ -2,6 +2,7 @@
 #include "platform/screen.h"
 
 #include <algorithm>
+#include <cmath>
 #include <numeric>
 #include <utility>
 
@@ -73,6 +74,32 @@ void YWindowDescriptor::MoveWindowInsideScreen(YPoint point)
     const YSize size = window_.GetSize();
     MoveWindowTo({MoveInside(point.x, size.width, area.left, area.right),
                   MoveInside(point.y, size.height, area.top, area.bottom)});
+}
+
+void YWindowDescriptor::GrowWithStyle(YPointF growth)
+{
+    const YWatch<YWindowDescriptor> self(this);
+    const YRect area = GetWorkArea();
+    const YSize before = isMaximized_ ? restoredRect_.GetSize() : root_.GetSize();
+    if (!(before == neededSize_)) // somebody has chosen it since
+        styledSize_ = {double(before.width), double(before.height)};
+    styledSize_ = {styledSize_.x * growth.x, styledSize_.y * growth.y};
+    root_.ResetSizeCache();
+    if (!self)
+        return;
+    const YSize measured = root_.GetSize();
+    neededSize_ =
+        YSize::Max({static_cast<int>(std::lround(styledSize_.x)), static_cast<int>(std::lround(styledSize_.y))},
+                   root_.GetMinimalSize());
+    if (isMaximized_) {
+        restoredRect_ = MakeRect({restoredRect_.left, restoredRect_.top}, neededSize_);
+        return SetWindowRect(area);
+    }
+    root_.SetSize(neededSize_);
+    if (self && measured == neededSize_ && !(measured == before))
+        root_.OnWindowSizeChanged(); // nobody has said so yet
+    if (self && !(neededSize_ == before))
+        MoveWindowInsideScreen({GetRect().left, GetRect().top});
 }
 
 void YWindowDescriptor::Maximize()

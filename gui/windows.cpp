@@ -9,7 +9,6 @@
 #include "platform/event_loop.h"
 
 #include <atomic>
-#include <cmath>
 #include <utility>
 
 namespace {
@@ -88,18 +87,7 @@ void YWindows::RelayoutStyleUsers(const YControlStyle& style, YPointF growth)
 {
     std::vector<YWatch<YWindowDescriptor>> windows(windowSystem.GetWindows().begin(), windowSystem.GetWindows().end());
     for (const auto& window : windows) {
-        if (!window || &window->GetStyle() != &style)
-            continue;
-        YWindowRoot& root = window->GetRoot();
-        const YSize size = root.GetSize();
-        root.ResetSizeCache();
-        if (!window)
-            continue;
-        const YSize needed = root.GetSize();
-        if (!(growth == YPointF{1, 1}))
-            root.SetSize({static_cast<int>(std::lround(size.width * growth.x)),
-                          static_cast<int>(std::lround(size.height * growth.y))});
-        if (window && root.GetSize() == needed && !(needed == size))
-            root.OnWindowSizeChanged(); // nobody has said so yet
+        if (window && &window->GetStyle() == &style)
+            window->GrowWithStyle(growth);
     }
 }

@@ -136,6 +136,36 @@ TEST_F(StyleWindow, TellsWhyAStyleCantBeLoadedAndSelectsTheOneInForce)
     EXPECT_EQ(static_cast<YListBox*>(FindControl(*window, "styles"))->GetSelectedItem()->GetText(), "Silver");
 }
 
+TEST_F(StyleWindow, LeavesWindowsTheRoomTheyNeedWhicheverWayTheScaleGoes)
+{
+    const auto window = Open<YTexturedStyleConfiguration>();
+    YControl& part = editor.Add<YControl>("part");
+    editor.SetClientControl(&part);
+    editor.SetSize({300, 200});
+    const auto fits = [](YControl& each) {
+        return each.GetSize() == YSize::Max(each.GetSize(), each.GetMinimalSize());
+    };
+    for (const auto& [axis, percent] : {std::pair("resizex", "80%"), {"resizey", "180%"}, {"resizex", "120%"}}) {
+        Scale(*window, axis, percent);
+        EXPECT_TRUE(fits(*window)) << axis << percent;
+        EXPECT_TRUE(fits(editor)) << axis << percent;
+    }
+    EXPECT_EQ(editor.GetSize(), YSize::Max({360, 360}, editor.GetMinimalSize()));
+}
+
+TEST_F(StyleWindow, GrowsInsideTheScreen)
+{
+    const auto window = Open<YTexturedStyleConfiguration>();
+    YWindowDescriptor& descriptor = *window->GetDescriptor();
+    const YRect screen = descriptor.GetWorkArea();
+    descriptor.MoveWindowTo({screen.right - window->GetSize().width, screen.bottom - window->GetSize().height});
+    Scale(*window, "resizex", "130%");
+    EXPECT_TRUE(screen.Contains(descriptor.GetRect()));
+    descriptor.Maximize();
+    Scale(*window, "resizey", "130%");
+    EXPECT_EQ(descriptor.GetRect(), screen);
+}
+
 TEST_F(StyleWindow, StaysWithinTheScreen)
 {
     const auto window = Open<YTexturedStyleConfiguration>();
