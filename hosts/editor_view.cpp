@@ -99,14 +99,10 @@ YEditorSize GetViewSize(YAudioPlugin& plugin)
 {
     YEditorSize size;
     EventLoop::Get().EnterToEnd([&] {
-        YPluginEditor* const editor = plugin.GetEditor();
-        if (!editor)
-            return;
-        if (editor->GetSize().width < 4)
-            editor->PrepareForDisplay();
-        size = editor->GetSize();
+        if (YPluginEditor* const editor = plugin.GetEditor())
+            size = editor->GetSize();
     });
-    return {size.width > 4 ? size.width : 0, size.height > 4 ? size.height : 0};
+    return size;
 }
 
 bool OpenEditor(YAudioPlugin& plugin, uintptr_t parentWindow)

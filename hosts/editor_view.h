@@ -7,7 +7,6 @@
 
 // Makes and lays out the editor when there is none. False when there can't be one.
 bool PrepareEditor(YAudioPlugin& plugin);
-// Sides of 4 pixels and less count as none.
 YEditorSize GetViewSize(YAudioPlugin& plugin);
 bool OpenEditor(YAudioPlugin& plugin, uintptr_t parentWindow);
 // The editor lives on, for the next opening.

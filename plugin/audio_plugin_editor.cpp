@@ -88,7 +88,7 @@ YEditorSize YAudioPlugin::GetEditorSize()
         const YEditorSize least = editor_->GetMinimumSize();
         editor_->SetSize({std::max(stored.width, least.width), std::max(stored.height, least.height)});
     }
-    editor_->Relayout();
+    editor_->PrepareForDisplay();
     return editor_->GetSize();
 }
 

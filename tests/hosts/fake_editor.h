@@ -24,7 +24,11 @@ public:
     YEditorSize GetMinimumSize() override { return {410, 200}; }
     void SetMinimumSize(YEditorSize) override {}
     void SetSize(YEditorSize newSize) override { size = newSize; }
-    void PrepareForDisplay() override { size = {500, 300}; }
+    void PrepareForDisplay() override
+    {
+        if (size.width <= 4)
+            size = {500, 300};
+    }
     void ResizeContainer(YEditorSize newSize) override { log += "container " + std::to_string(newSize.width) + ";"; }
     YSynchronizationObject* GetTreeLock() override { return nullptr; }
     void SetNativeParent(uintptr_t parent) override { log += "parent " + std::to_string(parent) + ";"; }
@@ -41,7 +45,7 @@ public:
     // The log outlives the editor.
     static inline std::string log;
     static inline FakeEditor* last = nullptr;
-    YEditorSize size;
+    YEditorSize size = {4, 4}; // that of a window before it is measured, at the largest scale
     int modifiers = 0;
 };
 
