@@ -63,8 +63,9 @@ double ReadStyleReal(const YXMLItem& element, const YString& key, double missing
 {
     if (!element.HasAttribute(key))
         return missing;
-    const double value = element.GetCachedAttribute().ToDouble();
-    return std::isfinite(value) ? std::clamp(value, minimum, maximum) : missing;
+    int consumed = 0;
+    const double value = element.GetCachedAttribute().ToDouble(&consumed);
+    return consumed > 0 && std::isfinite(value) ? std::clamp(value, minimum, maximum) : missing;
 }
 
 YColor ReadStyleColor(const YXMLItem& element, const YString& key, YColor missing)

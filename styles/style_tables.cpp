@@ -22,7 +22,7 @@ void SetFontSize(YFont& font, double height, double width)
 }
 
 // An installed font that the definition would rather have.
-bool OpenFace(YFont& font, const YXMLItem& face, double scaleX, double scaleY, double& height, double& width)
+bool OpenFace(YFont& font, const YXMLItem& face, double scale, double& height, double& width)
 {
     const YString name = face.GetAttribute("name");
     if (name.IsEmpty())
@@ -32,22 +32,21 @@ bool OpenFace(YFont& font, const YXMLItem& face, double scaleX, double scaleY, d
     } catch (const YException&) {
         return false;
     }
-    height = ReadStyleReal(face, "height", height, 0, 1000) * scaleY;
-    width = ReadStyleReal(face, "width", width, 0, 1000) * scaleX;
+    height = ReadStyleReal(face, "height", height, 0, 1000) * scale;
+    width = ReadStyleReal(face, "width", width, 0, 1000) * scale;
     return true;
 }
 
+// Letters keep their proportions when X and Y differ.
 void ReadFont(YFont& font, const YXMLItem& element, double factor, const YStyleSource& source)
 {
-    const double scaleX = factor * source.scaleX;
-    const double scaleY = factor * source.scaleY;
-    double height = ReadStyleReal(element, "height", 12 * factor, 0, 1000) * scaleY;
-    double width = ReadStyleReal(element, "width", 0, 0, 1000) * scaleX;
+    const double scale = factor * source.scaleY;
+    double height = ReadStyleReal(element, "height", 12 * factor, 0, 1000) * scale;
+    double width = ReadStyleReal(element, "width", 0, 0, 1000) * scale;
     bool isOpen = false;
     for (int i = 0; i < element.GetSubItemCount() && !isOpen; ++i) {
         const YXMLItem& item = element.GetSubItem(i);
-        isOpen =
-            YString::CompareNoCase(item.GetName(), "face") == 0 && OpenFace(font, item, scaleX, scaleY, height, width);
+        isOpen = YString::CompareNoCase(item.GetName(), "face") == 0 && OpenFace(font, item, scale, height, width);
     }
     if (!isOpen) {
         font.OpenMemory(source.GetResource(element.GetRequiredAttribute("id")).GetBytes(), source.package);

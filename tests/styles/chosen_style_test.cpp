@@ -22,6 +22,7 @@ TEST(ChosenStyle, IsWhatThePersonSetUp)
     } cases[] = {
         {nullptr, delivered, 10},
         {R"(<StyleConfiguration maincolor0="102030FF" ResizeX="1.5"/>)", YColor(0x10, 0x20, 0x30), 15},
+        {R"(<StyleConfiguration ResizeX="wide"/>)", delivered, 10},
         {R"(<StyleConfiguration maincolor0=)", delivered, 10},
     };
     for (const auto& [file, color, scaled] : cases) {
@@ -30,6 +31,22 @@ TEST(ChosenStyle, IsWhatThePersonSetUp)
         const auto style = MakeChosenStyle();
         EXPECT_EQ(dynamic_cast<YTexturedStyle&>(*style).mainColors[0], color) << (file ? file : "no file");
         EXPECT_EQ(style->ScaleX(10), scaled);
+    }
+}
+
+TEST(ChosenStyle, KeepsTheProportionsOfLettersWhenOnlyTheWidthGrows)
+{
+    SetBuiltInStyle(GetBuiltInStyle());
+    for (const YStdFont font : {YStdFont::Normal, YStdFont::Small}) {
+        int widths[2] = {};
+        for (const int scale : {1, 2}) {
+            YXMLItem configuration;
+            configuration.SetAttributeInt("ResizeX", scale);
+            YTexturedStyle style;
+            style.LoadConfiguration(configuration);
+            widths[scale - 1] = style.GetFont(font, nullptr, 0).GetTextWidth("-12.0 dB");
+        }
+        EXPECT_EQ(widths[0], widths[1]);
     }
 }
 
