@@ -2,6 +2,7 @@
 
 #include "graphics/align_rect.h"
 #include "gui/text_measure.h"
+#include "gui/xml_loader.h"
 #include "streams/xml_item.h"
 
 namespace {
@@ -123,11 +124,11 @@ void YContentData::LoadFromXml(const YXMLItem& element)
     if (element.HasAttribute("alignment"))
         alignment = ParseAlignmentName(element.GetCachedAttribute());
     if (element.HasAttribute("borderx"))
-        borders = {static_cast<int>(element.GetCachedAttribute().ToInteger()), borders.value_or(YPoint()).y};
+        borders = {YXmlLoader::ParseExtent(element.GetCachedAttribute()), borders.value_or(YPoint()).y};
     if (element.HasAttribute("bordery"))
-        borders = {borders.value_or(YPoint()).x, static_cast<int>(element.GetCachedAttribute().ToInteger())};
+        borders = {borders.value_or(YPoint()).x, YXmlLoader::ParseExtent(element.GetCachedAttribute())};
     if (element.HasAttribute("spacebetweentextandbitmap"))
-        spaceBetween = static_cast<int>(element.GetCachedAttribute().ToInteger());
+        spaceBetween = YXmlLoader::ParseExtent(element.GetCachedAttribute());
 }
 
 bool YContentData::IsEmpty() const

@@ -152,14 +152,15 @@ void YControl::SetVisible(bool visible)
         return;
     const YControlWatch self = this;
     const YRect covered = GetRectInParent();
-    if (!visible && IsVisibleInWindow())
-        NotifyHiding();
-    if (!self)
-        return;
+    const bool wasSeen = IsVisibleInWindow();
     {
         const YSyncGuard guard = LockForChange();
         isVisible_ = visible;
     }
+    if (wasSeen)
+        NotifyHiding();
+    if (!self || isVisible_ != visible)
+        return;
     if (linkedControl)
         linkedControl->SetVisible(visible);
     if (self && !visible)

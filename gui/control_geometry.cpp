@@ -69,6 +69,8 @@ bool YControl::IsShown() const
 
 void YControl::SetPosition(YPoint position)
 {
+    if (descriptor_)
+        descriptor_->MoveWindowTo(position);
     if (position == position_)
         return;
     ChangePlace([&] { position_ = position; });

@@ -160,13 +160,13 @@ bool YControl::HandleInput(const YSystemEvent& event)
     return isUsed || isAwaited || !self;
 }
 
-// False when a handler has deleted or hidden the control meanwhile, or taken the mouse from it.
+// False when a handler has deleted, hidden or disabled the control meanwhile, or taken the mouse from it.
 bool YControl::HandlePress(const YSystemEvent& event)
 {
     const YControlWatch self = this;
     if (event.IsPress()) {
         SetFocus();
-        if (!self || !IsVisibleInWindow())
+        if (!self || !IsVisibleInWindow() || !IsEffectivelyEnabled())
             return false;
         if (event.kind == YSystemEvent::LeftDown && looksLikeLink)
             PostClick(OnLeftPress, event);

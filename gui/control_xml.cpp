@@ -7,10 +7,7 @@
 
 namespace {
 
-int ToInt(const YString& text)
-{
-    return static_cast<int>(std::clamp<int64_t>(text.ToInteger(), INT32_MIN, INT32_MAX));
-}
+using YXmlLoader::ParseExtent;
 
 struct Key {
     const char* name;
@@ -20,7 +17,7 @@ struct Key {
 template<auto Member>
 void SetFlag(YControl& control, const YString& value)
 {
-    control.*Member = ToInt(value) != 0;
+    control.*Member = value.ToInteger() != 0;
 }
 
 // Marks of windows; other controls have nothing to do with them.
@@ -28,48 +25,48 @@ template<auto Member>
 void SetWindowFlag(YControl& control, const YString& value)
 {
     if (!control.GetParent() && control.GetDescriptor())
-        control.GetDescriptor()->*Member = ToInt(value) != 0;
+        control.GetDescriptor()->*Member = value.ToInteger() != 0;
 }
 
 // In the order in which they are applied.
 const Key Keys[] = {
-    {"visible", [](YControl& c, const YString& v) { c.SetVisible(ToInt(v) != 0); }},
+    {"visible", [](YControl& c, const YString& v) { c.SetVisible(v.ToInteger() != 0); }},
     {"controltype", [](YControl& c, const YString& v) { c.SetControlType(ParseControlTypeName(v)); }},
-    {"enabled", [](YControl& c, const YString& v) { c.SetEnabled(ToInt(v) != 0); }},
+    {"enabled", [](YControl& c, const YString& v) { c.SetEnabled(v.ToInteger() != 0); }},
     {"tabstop", SetFlag<&YControl::isTabStop>},
     {"font", [](YControl& c, const YString& v) { c.SetFont(ParseFontStyleName(v)); }},
     {"posx",
      [](YControl& c, const YString& v) {
-         c.SetPosition({ToInt(v), c.GetPosition().y});
+         c.SetPosition({ParseExtent(v), c.GetPosition().y});
      }},
     {"posy",
      [](YControl& c, const YString& v) {
-         c.SetPosition({c.GetPosition().x, ToInt(v)});
+         c.SetPosition({c.GetPosition().x, ParseExtent(v)});
      }},
     {"sizex",
      [](YControl& c, const YString& v) {
-         c.SetSize({ToInt(v), c.GetSize().height});
+         c.SetSize({ParseExtent(v), c.GetSize().height});
      }},
     {"sizey",
      [](YControl& c, const YString& v) {
-         c.SetSize({c.GetSize().width, ToInt(v)});
+         c.SetSize({c.GetSize().width, ParseExtent(v)});
      }},
-    {"minclientsizex", [](YControl& c, const YString& v) { c.minimalClientSize.width = ToInt(v); }},
-    {"minclientsizey", [](YControl& c, const YString& v) { c.minimalClientSize.height = ToInt(v); }},
+    {"minclientsizex", [](YControl& c, const YString& v) { c.minimalClientSize.width = ParseExtent(v); }},
+    {"minclientsizey", [](YControl& c, const YString& v) { c.minimalClientSize.height = ParseExtent(v); }},
     {"autodetectminimalsize", SetFlag<&YControl::detectsMinimalSize>},
     {"overlaycontrol", SetFlag<&YControl::isOverlay>},
     {"adaptsize", SetFlag<&YControl::adaptsSize>},
     {"plastic", SetFlag<&YControl::isPlastic>},
     {"plasticadaptsize", SetFlag<&YControl::adaptsPlasticSize>},
     {"collapsable", SetFlag<&YControl::isCollapsable>},
-    {"collapsed", [](YControl& c, const YString& v) { c.SetCollapsed(ToInt(v) != 0); }},
-    {"layoutratiox", [](YControl& c, const YString& v) { c.layoutRatio.x = std::max(0, ToInt(v)); }},
-    {"layoutratioy", [](YControl& c, const YString& v) { c.layoutRatio.y = std::max(0, ToInt(v)); }},
-    {"layoutborderx", [](YControl& c, const YString& v) { c.layoutBorder.x = ToInt(v); }},
-    {"layoutbordery", [](YControl& c, const YString& v) { c.layoutBorder.y = ToInt(v); }},
+    {"collapsed", [](YControl& c, const YString& v) { c.SetCollapsed(v.ToInteger() != 0); }},
+    {"layoutratiox", [](YControl& c, const YString& v) { c.layoutRatio.x = std::max(0, ParseExtent(v)); }},
+    {"layoutratioy", [](YControl& c, const YString& v) { c.layoutRatio.y = std::max(0, ParseExtent(v)); }},
+    {"layoutborderx", [](YControl& c, const YString& v) { c.layoutBorder.x = ParseExtent(v); }},
+    {"layoutbordery", [](YControl& c, const YString& v) { c.layoutBorder.y = ParseExtent(v); }},
     {"clientlayout",
      [](YControl& c, const YString& v) {
-         if (ToInt(v) != 0 && c.GetParent())
+         if (v.ToInteger() != 0 && c.GetParent())
              c.GetParent()->SetClientControl(&c);
      }},
     {"layoutplacement",
@@ -80,7 +77,7 @@ const Key Keys[] = {
     {"showhelp",
      [](YControl& c, const YString& v) {
          const int others = c.GetCaptionButtons() & ~YControl::HelpButton;
-         c.SetCaptionButtons(ToInt(v) != 0 ? others | YControl::HelpButton : others);
+         c.SetCaptionButtons(v.ToInteger() != 0 ? others | YControl::HelpButton : others);
      }},
     {"help", [](YControl& c, const YString& v) { c.SetHelpText(v); }},
     {"useparenthelp", SetFlag<&YControl::usesParentHelp>},

@@ -82,14 +82,13 @@ void YLayoutGrid::SetCell(int column, int row, YControl& control)
 {
     if (column < 0 || column >= columnCount_ || row < 0 || row >= static_cast<int>(rows_.size()))
         ThrowIndexOutOfRange();
-    // Without the row falling away in which both stand.
-    const auto cell = [&]() -> YControl*& {
-        return rows_[static_cast<size_t>(row)].cells[static_cast<size_t>(column)];
-    };
-    YControl* const previous = std::exchange(cell(), &control);
-    if (previous && previous != &control)
-        ForgetControl(*previous);
+    // Who only moves leaves an empty cell; the rows keep their numbers.
+    for (Row& each : rows_)
+        std::replace(each.cells.begin(), each.cells.end(), &control, static_cast<YControl*>(nullptr));
     AttachControl(control);
+    YControl*& cell = rows_[static_cast<size_t>(row)].cells[static_cast<size_t>(column)];
+    if (YControl* const previous = std::exchange(cell, &control))
+        ForgetControl(*previous);
     control.columnSpan = 1;
     control.rowSpan = 1;
 }

@@ -3,6 +3,7 @@
 #include "core/containers.h"
 #include "gui/control.h"
 #include "gui/control_style.h"
+#include "gui/xml_loader.h"
 #include "streams/xml_item.h"
 
 namespace {
@@ -74,7 +75,7 @@ void YLayout::LoadFromXml(const YXMLItem& element)
 void YLayout::ReadInteger(const YXMLItem& element, const char* name, int& value)
 {
     if (element.HasAttribute(name))
-        value = static_cast<int>(std::clamp<int64_t>(element.GetCachedAttribute().ToInteger(), -10000, 10000));
+        value = YXmlLoader::ParseExtent(element.GetCachedAttribute());
 }
 
 void YLayout::AddControl(YControl& control)

@@ -4,6 +4,7 @@
 #include "gui/layout.h"
 #include "streams/xml_item.h"
 
+#include <algorithm>
 #include <map>
 
 namespace {
@@ -34,6 +35,11 @@ void YXmlLoader::AddControl(const char* name, ControlMaker make)
 void YXmlLoader::AddLayout(const char* name, LayoutMaker make)
 {
     GetMakers().layouts[name] = make;
+}
+
+int YXmlLoader::ParseExtent(const YString& text)
+{
+    return static_cast<int>(std::clamp<int64_t>(text.ToInteger(), -10'000, 10'000));
 }
 
 void YXmlLoader::LoadChildren(YControl& control, const YXMLItem& element, bool addToLayout)

@@ -22,6 +22,9 @@ void AddLayout(const char* name, LayoutMaker make);
 // control's newest layout; those directly in the control's element into none.
 void LoadChildren(YControl& control, const YXMLItem& element, bool addToLayout);
 
+// Sizes and distances are limited, so that sums of them stay numbers.
+int ParseExtent(const YString& text);
+
 // The elements of this folder. Calling it again changes nothing.
 void AddGuiElements();
 

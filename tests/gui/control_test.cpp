@@ -116,6 +116,63 @@ TEST_F(TwoEars, LetGoOfTheMouseWhenTheyAreHidden)
     EXPECT_EQ(told.back(), "a click");
 }
 
+TEST_F(TwoEars, ArentClickedWhenThePressDisablesThem)
+{
+    struct Leaver final : Ear {
+        using Ear::Ear;
+        bool OnEvent(const YSystemEvent& event) override
+        {
+            if (event.kind == YSystemEvent::FocusLost)
+                other->SetEnabled(false);
+            return Ear::OnEvent(event);
+        }
+        YControl* other = nullptr;
+    };
+    auto& leaver = window.Add<Leaver>("leaver");
+    leaver.other = &b;
+    leaver.layoutRatio.y = 0;
+    window.GetLastLayout()->AddControl(leaver);
+    window.ResetSizeCache();
+    leaver.SetFocus();
+    told.clear();
+    window.Click(MiddleOf(b));
+    EXPECT_FALSE(b.IsEnabled());
+    EXPECT_THAT(TakeTold(), testing::Not(testing::Contains("b click")));
+}
+
+TEST(Control, MayHideItselfWhileItIsHidden)
+{
+    struct Shy final : YControl {
+        using YControl::YControl;
+        bool OnEvent(const YSystemEvent& event) override
+        {
+            if (event.kind == YSystemEvent::Hiding)
+                SetVisible(false);
+            return YControl::OnEvent(event);
+        }
+    };
+    PlainWindow window;
+    YControl& shy = window.Add<Shy>("shy");
+    window.AddLayout<YLayoutTop>().AddControl(shy);
+    window.ShowModeless(nullptr);
+    shy.SetVisible(false);
+    EXPECT_FALSE(shy.IsVisible());
+}
+
+TEST(Window, HasThePlaceAndTheLimitsOfItsDescription)
+{
+    YXMLItem element("window");
+    element.SetAttributeInt("posx", 100);
+    element.SetAttributeInt("posy", 50);
+    element.SetAttributeInt("minclientsizex", INT32_MAX);
+    PlainWindow window;
+    window.LoadFromXml(element);
+    EXPECT_EQ(window.minimalClientSize.width, 10'000);
+    window.minimalClientSize = {};
+    window.ShowModeless(nullptr);
+    EXPECT_EQ(window.GetScreenPosition(), (YPoint{100, 50}));
+}
+
 // Whatever puts a control out of reach moves the focus on.
 TEST(Focus, LeavesWhatCannotBeReached)
 {

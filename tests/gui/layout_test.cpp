@@ -132,6 +132,23 @@ TEST(GridLayout, GoesOnWhereItWasWhenControlsLeave)
     EXPECT_GT(third->GetRectInParent().top, first->GetRectInParent().bottom);
 }
 
+TEST(GridLayout, MovesAControlToAnotherCell)
+{
+    YPanel panel(nullptr);
+    YLayoutGrid& grid = panel.AddLayout<YLayoutGrid>(2, 2);
+    YControl& moved = panel.Add<YControl>("");
+    YControl& replaced = panel.Add<YControl>("");
+    grid.SetCell(0, 0, replaced);
+    grid.SetCell(0, 1, moved);
+    grid.SetCell(1, 1, panel.Add<YControl>(""));
+    LayOut(panel);
+    const YPoint first = replaced.GetPosition();
+    grid.SetCell(0, 0, moved);
+    LayOut(panel);
+    EXPECT_EQ(moved.GetPosition(), first);
+    EXPECT_EQ(grid.GetControls().Count(), 2);
+}
+
 TEST(GridLayout, TakesNonsenseForTheNearestSense)
 {
     for (const int columns : {-1, 0, 1000}) {
