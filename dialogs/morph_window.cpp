@@ -8,7 +8,6 @@
 
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 namespace {
 
@@ -16,7 +15,6 @@ constexpr int MorphedSlots = 4;
 constexpr int PadBorder = 8;
 constexpr int HandleSize = 16;
 constexpr int PadSize = 300;
-constexpr double Tolerance = 0.00001;
 
 using SlotValues = std::array<double, MorphedSlots>;
 
@@ -112,22 +110,13 @@ void MorphWindow::MoveTo(YPoint center)
 void MorphWindow::Morph()
 {
     const auto [x, y] = position_;
-    std::vector<std::pair<int, double>> changed;
-    {
-        const YLockGuard guard(plugin_.parameterLock);
+    plugin_.ChangeParameters([&, x = x, y = y] {
         for (size_t i = 0; i < values_.size(); ++i) {
             const auto& [a, b, c, d] = values_[i];
             const double value = (1 - x) * ((1 - y) * a + y * c) + x * ((1 - y) * b + y * d);
-            const int index = static_cast<int>(i);
-            if (std::fabs(value - plugin_.GetParameter(index)) <= Tolerance)
-                continue;
-            plugin_.SetParameter(index, value);
-            changed.emplace_back(index, value);
+            plugin_.SetParameterIfChanged(static_cast<int>(i), value);
         }
-    }
-    plugin_.OnBandParametersChanged();
-    for (const auto& [index, value] : changed)
-        plugin_.SendAutomation(index, value);
+    });
 }
 
 bool MorphWindow::OnEvent(const YSystemEvent& event)

@@ -14,6 +14,7 @@
 #include "values/value_ref.h"
 
 #include <atomic>
+#include <functional>
 #include <memory>
 
 // The plug-in without its host: blocks of sound, channel modes, bypass, upsampling, latency, parameters, state and the
@@ -107,6 +108,8 @@ public:
     void BeginGesture(int index) override;
     void EndGesture(int index) override;
     void SendAllParametersToHost();
+    // Makes a change between two blocks, and tells the host which values are others now.
+    void ChangeParameters(const std::function<void()>& change);
     void SendBypassAutomation(bool on);
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;
     // To the host, when it has changed.

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <vector>
 #include <limits>
 
 YAutomationAdapter* YAudioPlugin::FindOwner(int index) const
@@ -151,6 +152,25 @@ void YAudioPlugin::SendAllParametersToHost()
     YAudioPluginAdapter* host = hostAdapter_;
     for (int i = 0; host && i < parameterCount_; ++i)
         host->SendAutomation(i, GetParameter(i));
+}
+
+void YAudioPlugin::ChangeParameters(const std::function<void()>& change)
+{
+    std::vector<double> before;
+    {
+        const YLockGuard guard(editorLock);
+        for (int i = 0; i < parameterCount_; ++i)
+            before.push_back(GetParameter(i));
+        const YLockGuard soundGuard(parameterLock);
+        change();
+        RefreshAllControls();
+    }
+    for (size_t i = 0; i < before.size(); ++i) {
+        const int index = static_cast<int>(i);
+        // Not by way of derived classes: no other band follows.
+        if (const double value = GetParameter(index); value != before[i])
+            YAudioPlugin::SendAutomation(index, value);
+    }
 }
 
 void YAudioPlugin::SendBypassAutomation(bool on)

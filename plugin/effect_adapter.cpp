@@ -167,13 +167,12 @@ void YAudioEffectPluginToAudioPluginAdapter::TakeSettings(const YXMLItem& item)
 
 void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount)
 {
-    const YLockGuard guard(editorLock);
-    const YLockGuard soundGuard(parameterLock);
-    for (const auto& adapter : adapters_) {
-        if (adapter->CanRandomize())
-            adapter->Randomize(amount);
-    }
-    RefreshAllControls();
+    ChangeParameters([&] {
+        for (const auto& adapter : adapters_) {
+            if (adapter->CanRandomize())
+                adapter->Randomize(amount);
+        }
+    });
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)

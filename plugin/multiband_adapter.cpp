@@ -240,10 +240,10 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBandSettings(int band,
 {
     if (GetSettingsKind(item) != YSettingsKind::Band)
         return false;
-    const YLockGuard guard(editorLock); // the module locks out the sound, for a moment
-    GetBand(band).LoadFromXML(item);
-    OnBandParametersChanged();
-    RefreshAllControls();
+    ChangeParameters([&] {
+        GetBand(band).LoadFromXML(item);
+        OnBandParametersChanged();
+    });
     return true;
 }
 
@@ -251,9 +251,7 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const Y
 {
     if (GetSettingsKind(item) != YSettingsKind::Master)
         return false;
-    const YLockGuard guard(editorLock);
-    GetMaster().LoadFromXML(item);
-    RefreshAllControls();
+    ChangeParameters([&] { GetMaster().LoadFromXML(item); });
     return true;
 }
 
@@ -354,16 +352,15 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
         int choices[MaximumBands] = {};
         for (int i = 0; i < bandCount_ && GetPresets(); ++i)
             choices[i] = GetPresets()->MixRandom(YSettingsKind::Band, mixed[i]);
-        const YLockGuard guard(editorLock);
-        const YLockGuard soundGuard(parameterLock);
-        for (int i = 0; i < bandCount_; ++i) {
-            if (choices[i] > 0)
-                GetBand(i).LoadFromXML(mixed[i]);
-            if (choices[i] < 2 || DrawRandomIndex(choices[i]) == 0)
-                GetBand(i).Randomize(1);
-        }
+        ChangeParameters([&] {
+            for (int i = 0; i < bandCount_; ++i) {
+                if (choices[i] > 0)
+                    GetBand(i).LoadFromXML(mixed[i]);
+                if (choices[i] < 2 || DrawRandomIndex(choices[i]) == 0)
+                    GetBand(i).Randomize(1);
+            }
+        });
         OnGlobalChange();
-        RefreshAllControls();
         return 65536;
     });
 }

@@ -73,8 +73,13 @@ TEST_F(ProductControl, TakesSettingsWhereTheyBelong)
     EXPECT_FALSE(Get().LoadPresetData(band));
     EXPECT_THAT(Thresholds(), Each(0.5));
 
+    Get().linksBands = true; // only what hands do moves the others
+    host.sent.clear();
     EXPECT_TRUE(Get().LoadBandSettings(2, band));
     EXPECT_TRUE(Get().LoadMasterSettings(master));
+    EXPECT_FALSE(host.sent.empty());
+    for (const auto& [index, value] : host.sent)
+        EXPECT_EQ(value, plugin->GetParameter(index)) << index;
     EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.5, 0.75, 0.5, 0.5));
     EXPECT_EQ(plugin->GetParameter(Find("Dry/wet")), 0.75);
     Get().CopySettings();
