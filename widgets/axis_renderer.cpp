@@ -5,20 +5,78 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace {
 
-constexpr double Tolerance = 1e-50;
+// Marks on the whole axis at its present scale, so that what has room doesn't depend on the part in view.
+class Row {
+public:
+    explicit Row(int gap) : gap_(gap) {}
 
-bool IsClose(double a, double b)
-{
-    return std::fabs(a - b) < Tolerance;
-}
+    void Add(double start, int size) { spans_.push_back({start, start + size - 1}); }
 
-struct Span {
-    int start;
-    int end;
+    // The ends come first, then the others from the far end on, where there is room between.
+    std::vector<size_t> ChooseFromFarEnd() const
+    {
+        std::vector<size_t> chosen = {GetLast()};
+        for (size_t i = GetLast(); i-- > 1;) {
+            if (HasRoom(0, i) && HasRoom(i, chosen.back()))
+                chosen.push_back(i);
+        }
+        if (GetLast() > 0)
+            chosen.push_back(0);
+        std::reverse(chosen.begin(), chosen.end());
+        return chosen;
+    }
+
+    // Every n-th, counted from the origin; rather a larger n than an uneven gap at one of the ends.
+    std::vector<size_t> ChooseEvenly(size_t origin) const
+    {
+        size_t smallest = 1;
+        while (smallest <= GetLast() && !FitsEvery(smallest, origin))
+            ++smallest;
+        for (size_t n = smallest; 2 * n <= GetLast(); ++n) {
+            if (origin % n == 0 && GetLast() % n == 0 && FitsEvery(n, origin))
+                return Take(n, 0);
+        }
+        return Take(smallest, origin % smallest);
+    }
+
+private:
+    struct Span {
+        double start;
+        double end;
+    };
+
+    size_t GetLast() const { return spans_.size() - 1; }
+    bool HasRoom(size_t a, size_t b) const
+    {
+        constexpr double Rounding = 1e-3; // scrolling changes the last digits of the scale
+        return spans_[b].start - spans_[a].end > gap_ - Rounding;
+    }
+    bool FitsEvery(size_t n, size_t origin) const
+    {
+        for (size_t i = origin % n; i + n <= GetLast(); i += n) {
+            if (!HasRoom(i, i + n))
+                return false;
+        }
+        return true;
+    }
+    // With both ends, and without what stands too near to them.
+    std::vector<size_t> Take(size_t n, size_t first) const
+    {
+        std::vector<size_t> chosen = {0};
+        for (size_t i = first; i < GetLast(); i += n) {
+            if (i > 0 && HasRoom(0, i) && HasRoom(i, GetLast()))
+                chosen.push_back(i);
+        }
+        if (GetLast() > 0)
+            chosen.push_back(GetLast());
+        return chosen;
+    }
+
+    std::vector<Span> spans_;
+    int gap_;
 };
 
 } // namespace
@@ -28,81 +86,65 @@ void YAxisRenderer::AddLabel(double value, const YString& text)
     labels_.push_back({{text, YTextLayout::OneLine}, value, {}});
 }
 
-void YAxisRenderer::AddNumbers(int first, int last, int step, const char* unit)
+void YAxisRenderer::AddNumbers(int first, int last, int step, double lowest, double highest, const char* unit)
 {
-    for (int number = first; number <= last; number += step)
-        AddLabel((double(number) - first) / (double(last) - first), YString::FromInteger(number) + unit);
+    origin_ = 0;
+    for (int number = first; number <= last; number += step) {
+        if (number == 0)
+            origin_ = labels_.size();
+        AddLabel(number == last ? 1 : (number - lowest) / (highest - lowest), YString::FromInteger(number) + unit);
+    }
 }
 
-// The ends of the axis come first, then the others from the far end on, where there is room between.
 YAxisLabelLayout YAxisRenderer::Render(YDrawer& drawer, const YRect& rect, Orientation orientation,
                                        const YAxisLabelParams& params, double viewMinimum, double viewMaximum) const
 {
     YAxisLabelLayout layout;
-    layout.hasMinorTicks = showsRejected_;
+    layout.hasMinorTicks = !origin_;
     if (labels_.empty())
         return layout;
     const bool isVertical = orientation == Vertical;
-    const bool isZoomed = !IsClose(viewMinimum, 0) || !IsClose(viewMaximum, 1);
-    const double start = isVertical ? 0 : rect.left;
     const double length = isVertical ? double(rect.bottom) - rect.top : double(rect.right) - rect.left;
+    const double scale = length / (viewMaximum - viewMinimum);
     const auto toView = [&](double value) { return (value - viewMinimum) / (viewMaximum - viewMinimum); };
-    const auto toPixel = [&](double value) { return start + toView(value) * length; };
-    const auto place = [&](const YAxisLabel& label, Span span) {
-        const double pixel = toPixel(label.value);
-        const YRect horizontal = {span.start, rect.top, span.end, rect.bottom};
-        const YRect vertical = {rect.left, rect.bottom - span.end, rect.right, rect.bottom - span.start};
-        layout.labels.push_back({&label, isVertical ? rect.bottom - pixel : pixel, toView(label.value),
-                                 isVertical ? vertical : horizontal});
-    };
+    const auto toPixel = [&](double value) { return (isVertical ? 0 : rect.left) + toView(value) * length; };
+
+    // Labels at the ends stand inside the axis, all others in the middle of their marks.
     const auto getSize = [&](const YAxisLabel& label) {
         const YSize size = label.content->Measure(drawer);
         return isVertical ? size.height : size.width;
     };
-    const auto toInt = [](double pixel) { return static_cast<int>(std::clamp(pixel, -1e9, 1e9)); };
-
-    int64_t lowestStart = std::numeric_limits<int64_t>::min();
-    int64_t highestEnd = std::numeric_limits<int64_t>::max();
-    size_t first = 0;
-    size_t end = labels_.size();
-    if (const YAxisLabel& last = labels_.back(); IsClose(last.value, 1)) {
-        const int at = toInt(toPixel(1));
-        const int size = getSize(last);
-        place(last, {at - size + 1, at});
-        highestEnd = int64_t(at) - params.gap - size;
-        --end;
-    }
-    Span firstSpan = {0, 0};
-    if (labels_.size() > 1 && IsClose(labels_.front().value, 0)) {
-        const int at = toInt(toPixel(0));
-        const int size = getSize(labels_.front());
-        firstSpan = {at, at + size - 1};
-        lowestStart = int64_t(at) + size + params.gap;
-        first = 1;
-    }
-    std::vector<double> rejected;
-    for (size_t i = end; i-- > first;) {
-        const YAxisLabel& label = labels_[i];
+    const auto getOffset = [&](const YAxisLabel& label, int size) {
+        return label.value == 1 ? 1 - size : label.value == 0 ? 0 : -(size / 2);
+    };
+    Row row(params.gap);
+    for (const YAxisLabel& label : labels_) {
         const int size = getSize(label);
-        const int from = toInt(toPixel(label.value)) - size / 2;
-        if (from >= lowestStart && from + size - 1 <= highestEnd) {
-            place(label, {from, from + size - 1});
-            highestEnd = int64_t(from) - params.gap - 1;
-        } else if (const double position = toView(label.value);
-                   showsRejected_ && (!isZoomed || (position >= 0 && position < 1))) {
-            rejected.push_back(label.value);
-        }
+        row.Add(label.value * scale + getOffset(label, size), size);
     }
-    if (first == 1)
-        place(labels_.front(), firstSpan);
-    std::reverse(layout.labels.begin(), layout.labels.end());
+    const std::vector<size_t> chosen = origin_ ? row.ChooseEvenly(*origin_) : row.ChooseFromFarEnd();
 
+    for (const size_t index : chosen) {
+        const YAxisLabel& label = labels_[index];
+        const double pixel = toPixel(label.value);
+        const int size = getSize(label);
+        const int from = static_cast<int>(std::clamp(pixel, -1e9, 1e9)) + getOffset(label, size);
+        const int to = from + size - 1;
+        layout.labels.push_back({&label, isVertical ? rect.bottom - pixel : pixel, toView(label.value),
+                                 isVertical ? YRect{rect.left, rect.bottom - to, rect.right, rect.bottom - from}
+                                            : YRect{from, rect.top, to, rect.bottom}});
+    }
+    if (!layout.hasMinorTicks)
+        return layout;
     const auto addTick = [&](double value) {
         layout.minorTicks.push_back({isVertical ? rect.bottom - toPixel(value) : toPixel(value), value});
     };
-    if (showsRejected_ && !rejected.empty()) {
-        std::for_each(rejected.begin(), rejected.end(), addTick);
-    } else if (showsRejected_) {
+    for (size_t i = 0; i < labels_.size(); ++i) {
+        const double position = toView(labels_[i].value);
+        if (position >= 0 && position < 1 && !std::binary_search(chosen.begin(), chosen.end(), i))
+            addTick(labels_[i].value);
+    }
+    if (layout.minorTicks.empty()) {
         for (const YAxisLabelLayout::Label& placed : layout.labels)
             std::for_each(placed.label->subTicks.begin(), placed.label->subTicks.end(), addTick);
     }
@@ -138,14 +180,12 @@ void YAxisRenderer::Draw(YDrawer& drawer, const YRect& rect, Orientation orienta
 
 void YAxisRendererIntegers::Set(int first, int last, int step)
 {
-    labels_.clear();
-    AddNumbers(first, last, step, "");
+    *this = {first, last, step};
 }
 
 void YAxisRendererPercents::Set(int first, int last, int step)
 {
-    labels_.clear();
-    AddNumbers(first, last, step, "%");
+    *this = {first, last, step};
 }
 
 YAxisRendererFrequencyLog::YAxisRendererFrequencyLog(double lowest, double highest)
@@ -156,7 +196,6 @@ YAxisRendererFrequencyLog::YAxisRendererFrequencyLog(double lowest, double highe
         int parts; // up to the next one
     } Marks[] = {{20, "20", 3},   {50, "50", 5},   {100, "100", 1}, {200, "200", 3},   {500, "500", 5},
                  {1000, "1k", 1}, {2000, "2k", 3}, {5000, "5k", 5}, {10000, "10k", 1}, {20000, "20k", 1}};
-    showsRejected_ = true;
     const auto toValue = [=](double frequency) { return (std::log10(frequency) - lowest) / (highest - lowest); };
     for (size_t i = 0; i < std::size(Marks); ++i) {
         const double frequency = Marks[i].frequency;
@@ -171,7 +210,6 @@ YAxisRendererFrequencyLog::YAxisRendererFrequencyLog(double lowest, double highe
 
 YAxisRendererVolumedB::YAxisRendererVolumedB(int topLevel)
 {
-    showsRejected_ = true;
     AddLabel(0, Translate("silence"));
     for (int level = -120; level <= topLevel; level += 6)
         AddLabel(std::sqrt(std::pow(10, (level - topLevel) / 20.0)), Format("{0} dB", level));
@@ -183,7 +221,5 @@ YAxisRendererVolumedBValues::YAxisRendererVolumedBValues(double lowest, double h
     const int last = RoundHalfUp(highest);
     if (first < 0 && last >= 0)
         first = step * (first / step); // so that 0 dB is there
-    for (int level = first; level <= last; level += step)
-        AddLabel(level == last ? 1 : (level - lowest) / (highest - lowest),
-                 withUnit ? Format("{0} dB", level) : YString::FromInteger(level));
+    AddNumbers(first, last, step, lowest, highest, withUnit ? " dB" : "");
 }

@@ -2,6 +2,7 @@
 
 #include "gui/content.h"
 
+#include <optional>
 #include <vector>
 
 // A mark on an axis: a text, and where it stands between 0 and 1.
@@ -52,19 +53,21 @@ public:
     void Draw(YDrawer& drawer, const YRect& rect, Orientation orientation, const YAxisLabelParams& params) const;
 
 protected:
-    void AddNumbers(int first, int last, int step, const char* unit);
+    // On an axis from the lowest to the highest value.
+    void AddNumbers(int first, int last, int step, double lowest, double highest, const char* unit);
 
     std::vector<YAxisLabel> labels_;
-    // Labels without room become ticks.
-    bool showsRejected_ = false;
+    // The label from which even steps are counted: 0 or the first one. On uneven scales, which have none, labels
+    // without room become ticks.
+    std::optional<size_t> origin_;
 };
 
 struct YAxisRendererIntegers final : YAxisRenderer {
-    YAxisRendererIntegers(int first, int last, int step) { AddNumbers(first, last, step, ""); }
+    YAxisRendererIntegers(int first, int last, int step) { AddNumbers(first, last, step, first, last, ""); }
     void Set(int first, int last, int step);
 };
 struct YAxisRendererPercents final : YAxisRenderer {
-    YAxisRendererPercents(int first, int last, int step) { AddNumbers(first, last, step, "%"); }
+    YAxisRendererPercents(int first, int last, int step) { AddNumbers(first, last, step, first, last, "%"); }
     void Set(int first, int last, int step);
 };
 // Between the logarithms (base 10) of two frequencies.

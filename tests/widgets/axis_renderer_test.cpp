@@ -54,4 +54,28 @@ TEST(AxisRenderer, PlacesLabelsByTheirValues)
     EXPECT_EQ(half.labels[half.labels.size() - 2].pixel, 200);
 }
 
+TEST(AxisRenderer, LeavesOutNumbersEvenly)
+{
+    PlainWindow window;
+    const std::unique_ptr<YDrawer> drawer = window.CreateDrawer();
+    const struct {
+        int first, last, height;
+        const char* texts;
+    } cases[] = {
+        {0, 400, 200, "0% 80% 160% 240% 320% 400% "},
+        {-100, 100, 200, "-100% 0% 100% "},
+        {0, 620, 400, "0% 60% 120% 180% 240% 300% 360% 420% 480% 540% 620% "}, // 31 steps
+    };
+    for (const auto& [first, last, height, texts] : cases) {
+        const YAxisRendererPercents percents(first, last, 20);
+        const YRect rect = {0, 0, 40, height};
+        EXPECT_EQ(GetTexts(percents.Render(*drawer, rect, YAxisRenderer::Vertical, {})), texts);
+        // Scrolling changes nothing.
+        const std::string zoomed = GetTexts(percents.Render(*drawer, rect, YAxisRenderer::Vertical, {}, 0, 0.7));
+        for (double start = 0; start < 0.3; start += 0.0137)
+            EXPECT_EQ(GetTexts(percents.Render(*drawer, rect, YAxisRenderer::Vertical, {}, start, start + 0.7)),
+                      zoomed);
+    }
+}
+
 } // namespace
