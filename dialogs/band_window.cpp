@@ -67,7 +67,7 @@ void YBandWindow::AddGraph()
     const double top = std::sqrt(std::pow(10, TopLevel / 20.0));
     graph_->range = {0, top, 0, top};
     const auto scale = std::make_shared<YAxisRendererVolumedB>(TopLevel);
-    const auto text = [](double root) { return FormatGainDecibels(root * root); };
+    const auto text = [](double root, double) { return FormatGainDecibels(root * root); };
     graph_->axes[YGraph::BottomAxis] = {scale, text};
     graph_->axes[YGraph::LeftAxis] = {scale, text};
     graph_->zoomsX = graph_->zoomsY = false;

@@ -1,13 +1,12 @@
 #include "graphs/crossover_graph.h"
 
-#include "core/format.h"
 #include "core/module.h"
 #include "core/module_user.h"
 #include "graphics/bitmap_drawer.h"
+#include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
 #include "streams/resource_container.h"
 #include "values/unit_values.h"
-#include "widgets/axis_renderer.h"
 #include "widgets/control_help.h"
 
 namespace {
@@ -38,10 +37,8 @@ YCrossoverGraph::YCrossoverGraph(Bands& bands) : bands_(bands)
 {
     referenceLevel = 0.5;
     selection = 0;
-    frequencies_ = {std::make_shared<YAxisRendererFrequencyLog>(Range.minX, Range.maxX),
-                    [](double x) { return FormatLogFrequency(x); }};
-    gains_ = {std::make_shared<YAxisRendererVolumedBValues>(Range.minY, Range.maxY, 12, true),
-              [](double gain) { return Format("{+0.2} dB", gain); }};
+    frequencies_ = MakeFrequencyAxis(Range.minX, Range.maxX);
+    gains_ = MakeDecibelAxis(Range.minY, Range.maxY);
     ShowBands();
 }
 

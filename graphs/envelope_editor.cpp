@@ -1,7 +1,7 @@
 #include "graphs/envelope_editor.h"
 
+#include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
-#include "graphs/percent_axis.h"
 
 namespace {
 

@@ -1,8 +1,8 @@
 #include "graphs/envelope_graph.h"
 
-#include "core/format.h"
 #include "dsp/xml_storer.h"
 #include "graphs/envelope_graph_menu.h"
+#include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
 #include "widgets/axis_renderer.h"
 #include "widgets/control_help.h"
@@ -25,7 +25,9 @@ YGraphAxis MakeUnits(int count, double first, double last)
     if (count < 3 || count > 100)
         return {};
     return {std::make_shared<YAxisRendererIntegers>(1, count, 1),
-            [=](double value) { return Format("{0.2}", 1 + (value - first) / (last - first) * (count - 1)); }};
+            [=, units = (count - 1) / (last - first)](double value, double step) {
+                return FormatAxisNumber(1 + (value - first) * units, step * units, 2);
+            }};
 }
 
 } // namespace

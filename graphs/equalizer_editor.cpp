@@ -1,11 +1,9 @@
 #include "graphs/equalizer_editor.h"
 
-#include "core/format.h"
 #include "graphs/equalizer_band_window.h"
+#include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
 #include "gui/window_descriptor.h"
-#include "values/unit_texts.h"
-#include "widgets/axis_renderer.h"
 
 YEqualizerEditor::YEqualizerEditor(YControl* parent, const YString& name)
     : YControl(parent, name), bands_(equalizer_), listening_(equalizer_, bands_), response_(equalizer_),
@@ -21,12 +19,8 @@ YEqualizerEditor::YEqualizerEditor(YControl* parent, const YString& name)
     editor_.AddGraph(response_);
     editor_.AddGraph(areas_);
     editor_.range = bands_.GetDefaultRange();
-    editor_.axes[YGraph::BottomAxis] = {
-        std::make_shared<YAxisRendererFrequencyLog>(editor_.range.minX, editor_.range.maxX),
-        [](double x) { return FormatLogFrequency(x); }};
-    editor_.axes[YGraph::LeftAxis] = {
-        std::make_shared<YAxisRendererVolumedBValues>(editor_.range.minY, editor_.range.maxY, 12, true),
-        [](double gain) { return Format("{+0.2} dB", gain); }};
+    editor_.axes[YGraph::BottomAxis] = MakeFrequencyAxis(editor_.range.minX, editor_.range.maxX);
+    editor_.axes[YGraph::LeftAxis] = MakeDecibelAxis(editor_.range.minY, editor_.range.maxY);
     bands_.OnValueChanged.AddHandler(*this, &YEqualizerEditor::HearBand);
     bands_.OnPointRightClick.AddHandler(*this, &YEqualizerEditor::HearRightClick);
     bands_.OnGestureBegin.AddHandler(*this, &YEqualizerEditor::HearGestureBegin);

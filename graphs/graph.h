@@ -20,7 +20,8 @@ struct YSystemEvent;
 // What stands along an edge of a graph editor: the renderer's labels, and between them or without one, texts of values.
 struct YGraphAxis {
     std::shared_ptr<const YAxisRenderer> renderer;
-    std::function<YString(double)> text;
+    // Precise enough to tell values apart that differ by the step; as usual when that is 0.
+    std::function<YString(double value, double step)> text;
 };
 
 // A layer of a graph editor: it is painted there and hears of mouse and keys, but has no window of its own. It works on

@@ -1,10 +1,12 @@
 #include "graphs/graph_editor.h"
 
+#include "graphs/graph_axes.h"
 #include "gui/corner_layout.h"
+#include "gui/text_measure.h"
 #include "platform/input.h"
 #include "streams/xml_item.h"
 #include "styles/style.h"
-#include "values/unit_texts.h"
+#include "widgets/axis_renderer.h"
 #include "widgets/control_help.h"
 #include "widgets/zoomer.h"
 
@@ -14,6 +16,7 @@
 namespace {
 
 constexpr double ClosestView = 1e-8;
+constexpr int TextGap = 10;               // at least, below the graph
 constexpr double SmallestRectangle = 3.5; // in pixels: a hand trembles in a click
 
 // Which button a press, a double click or a release belongs to.
@@ -58,7 +61,7 @@ YGraphEditor::YGraphEditor(YControl* parent, const YString& name)
     SetControlType(YControlType::Control);
     SetFont(YStdFont::Small);
     for (YGraphAxis& axis : axes)
-        axis.text = FormatPercent;
+        axis.text = FormatAxisPercent;
     auto& layout = AddLayout<YLayoutCorner>();
     layout.GetEdge(YLayoutSide::Bottom).AddControl(zoomerX_);
     layout.GetEdge(YLayoutSide::Right).AddControl(zoomerY_);
@@ -95,12 +98,6 @@ void YGraphEditor::RemoveGraph(YGraph& graph)
     Invalidate();
 }
 
-void YGraphEditor::UpdateGraph(YGraph& graph)
-{
-    graph.PrepareMapping(*this);
-    Invalidate();
-}
-
 void YGraphEditor::PrepareGraphs()
 {
     for (YGraph* graph : graphs_)
@@ -123,6 +120,38 @@ YGraphEditor::Margins YGraphEditor::GetMargins() const
 {
     return {ScaleX(hasLeftLabels ? 41 : 5), ScaleY(5), ScaleX(hasRightLabels ? 41 : 5),
             ScaleY(hasBottomLabels ? 17 : 5)};
+}
+
+YGraphEditor::Steps YGraphEditor::GetSteps(YGraph::AxisEdge edge, int length) const
+{
+    const bool isBottom = edge == YGraph::BottomAxis;
+    const bool isRight = edge == YGraph::RightAxis;
+    const double low = isBottom ? range.minX : isRight ? rightMin : range.minY;
+    const double high = isBottom ? range.maxX : isRight ? rightMax : range.maxY;
+    const double start = isBottom ? view_.minX : view_.minY;
+    const double part = isBottom ? view_.Width() : view_.Height();
+    YFont& font = GetStyle().GetFont(YStdFont::Small, this, GetVisualState());
+    const int spacing = isBottom ? ScaleX(labelSpacingX) : ScaleY(labelSpacingY);
+    Steps steps = {low + (high - low) * start, 0, std::max(1, length / spacing), 0};
+    for (;; --steps.count) {
+        steps.size = (high - low) * part / steps.count;
+        steps.textWidth = std::max(MeasureText(font, GetText(edge, low, steps.size)).width,
+                                   MeasureText(font, GetText(edge, high, steps.size)).width);
+        // The texts at both ends stand inside.
+        if (!isBottom || steps.count == 1 || length / steps.count >= steps.textWidth * 3 / 2 + ScaleX(TextGap))
+            return steps;
+    }
+}
+
+int YGraphEditor::GetColumnWidth(YGraph::AxisEdge edge, int height) const
+{
+    int width = GetSteps(edge, height).textWidth;
+    if (const YAxisRenderer* const renderer = GetAxis(edge).renderer.get()) {
+        const std::unique_ptr<YDrawer> drawer = CreateDrawer();
+        for (const YAxisLabel& label : renderer->GetLabels())
+            width = std::max(width, label.content->Measure(*drawer).width);
+    }
+    return width + ScaleX(ColumnGap);
 }
 
 YRect YGraphEditor::GetFrameRect() const
@@ -153,8 +182,18 @@ void YGraphEditor::UpdateVisibleRect()
     zoomerX_.SetVisible(zoomsX);
     zoomerY_.SetVisible(zoomsY);
     YControl::UpdateVisibleRect();
+    PlaceGraph();
+}
+
+void YGraphEditor::PlaceGraph()
+{
     const YRect client = GetClientRect();
-    const Margins margins = GetMargins();
+    Margins margins = GetMargins();
+    const int height = client.Height() - margins.top - margins.bottom;
+    if (hasLeftLabels)
+        margins.left = std::max(margins.left, GetColumnWidth(YGraph::LeftAxis, height));
+    if (hasRightLabels)
+        margins.right = std::max(margins.right, GetColumnWidth(YGraph::RightAxis, height));
     graphRect_ = {client.left + margins.left, client.top + margins.top, client.right - margins.right,
                   client.bottom - margins.bottom};
     PrepareGraphs();
@@ -169,7 +208,7 @@ void YGraphEditor::UpdateVisibleRect()
 
 void YGraphEditor::Refresh()
 {
-    PrepareGraphs();
+    PlaceGraph();
     Invalidate();
 }
 
@@ -372,10 +411,10 @@ const YGraphAxis& YGraphEditor::GetAxis(YGraph::AxisEdge edge) const
     return axes[edge];
 }
 
-YString YGraphEditor::GetText(YGraph::AxisEdge edge, double value) const
+YString YGraphEditor::GetText(YGraph::AxisEdge edge, double value, double step) const
 {
     const YGraphAxis& axis = GetAxis(edge);
-    return axis.text ? axis.text(value) : FormatPercent(value);
+    return axis.text ? axis.text(value, step) : FormatAxisPercent(value, step);
 }
 
 YString YGraphEditor::GetPointText(YPointF point) const

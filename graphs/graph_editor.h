@@ -18,8 +18,8 @@ public:
     // The first one may set the ranges.
     void AddGraph(YGraph& graph, bool setsRange = false);
     void RemoveGraph(YGraph& graph);
-    // Its data or ranges were replaced.
-    void UpdateGraph(YGraph& graph);
+    // Its data or ranges were replaced, and with them the texts beside it.
+    void UpdateGraph(YGraph& /*graph*/) { Refresh(); }
 
     // What the whole graph spans, for axes and coordinates.
     YGraphRange range;
@@ -57,8 +57,8 @@ public:
         return HasRoom() ? YGraphMapping(graphRect_, valueRange.GetPart(view_)) : YGraphMapping();
     }
 
-    YString GetXText(double x) const { return GetText(YGraph::BottomAxis, x); }
-    YString GetYText(double y) const { return GetText(YGraph::LeftAxis, y); }
+    YString GetXText(double x) const { return GetText(YGraph::BottomAxis, x, 0); }
+    YString GetYText(double y) const { return GetText(YGraph::LeftAxis, y, 0); }
     YString GetPointText(YPointF point) const;
     // The grid lines of the last painting, from 0 to 1. The nearest one, or the ends; without any the value itself.
     const std::vector<double>& GetGridX() const { return gridX_; }
@@ -93,11 +93,22 @@ private:
         int right;
         int bottom;
     };
+    static constexpr int ColumnGap = 4; // between the labels of a side and the graph
+    // The evenly spaced values along an edge. All but the first depends on the zoom only, not on the place of the view.
+    struct Steps {
+        double first; // at the beginning of the view
+        double size;
+        int count;
+        int textWidth;
+    };
 
     static double SnapToGrid(const std::vector<double>& grid, double value);
-    YString GetText(YGraph::AxisEdge edge, double value) const;
+    YString GetText(YGraph::AxisEdge edge, double value, double step) const;
     const YGraphAxis& GetAxis(YGraph::AxisEdge edge) const;
+    Steps GetSteps(YGraph::AxisEdge edge, int length) const;
+    int GetColumnWidth(YGraph::AxisEdge edge, int height) const;
     Margins GetMargins() const;
+    void PlaceGraph();
     void PrepareGraphs();
 
     // --- The view
@@ -116,7 +127,7 @@ private:
     void PaintFrame(YDrawer& drawer, const Colors& colors) const;
     void PaintBottomAxis(YDrawer& drawer, const Colors& colors);
     void PaintSideAxis(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge);
-    void PaintSideTexts(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge) const;
+    void PaintSideTexts(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge, const YRect& column) const;
     void PaintGraphs(YDrawer& drawer);
     void PaintHint(YDrawer& drawer, const YString& text) const;
 

@@ -1,4 +1,3 @@
-#include "core/format.h"
 #include "graphics/drawer.h"
 #include "graphics/font.h"
 #include "graphs/graph_editor.h"
@@ -7,6 +6,7 @@
 #include "widgets/axis_renderer.h"
 
 #include <algorithm>
+#include <optional>
 
 namespace {
 
@@ -19,6 +19,22 @@ struct GridLine {
     double value;
     bool isMajor;
 };
+
+// None when fewer than two of the labels are in view: evenly spaced values say more then.
+std::optional<YAxisLabelLayout> RenderLabels(const YAxisRenderer* renderer, YDrawer& drawer, const YRect& rect,
+                                             YAxisRenderer::Orientation orientation, double from, double to)
+{
+    constexpr double Rounding = 1e-6;
+    if (!renderer || to - from <= SmallestRenderedView)
+        return {};
+    YAxisLabelLayout layout = renderer->Render(drawer, rect, orientation, {}, from, to);
+    const auto isInView = [](const YAxisLabelLayout::Label& placed) {
+        return placed.viewPosition > -Rounding && placed.viewPosition < 1 + Rounding;
+    };
+    if (std::count_if(layout.labels.begin(), layout.labels.end(), isInView) < 2)
+        return {};
+    return layout;
+}
 
 // At the labels but for the first and the last one, and parts between them.
 std::vector<GridLine> GetGridLines(const YAxisLabelLayout& layout, int subdivisions)
@@ -108,39 +124,31 @@ void YGraphEditor::PaintBottomAxis(YDrawer& drawer, const Colors& colors)
 {
     const YRect& graph = graphRect_;
     const YRect row = {graph.left, graph.bottom + 1, graph.right, GetClientRect().bottom};
-    const YAxisRenderer* const renderer = GetAxis(YGraph::BottomAxis).renderer.get();
-    if (renderer && view_.Width() > SmallestRenderedView) {
-        const YAxisLabelLayout layout =
-            renderer->Render(drawer, row, YAxisRenderer::Horizontal, {}, view_.minX, view_.maxX);
+    if (const auto layout = RenderLabels(GetAxis(YGraph::BottomAxis).renderer.get(), drawer, row,
+                                         YAxisRenderer::Horizontal, view_.minX, view_.maxX)) {
         const YDrawerClip clip(drawer, {graph.left, graph.top, graph.right, row.bottom});
-        for (const YAxisLabelLayout::Label& placed : layout.labels) {
+        for (const YAxisLabelLayout::Label& placed : layout->labels) {
             if (hasBottomLabels)
                 PaintLabel(drawer, placed, placed.rect, colors.label, YAlignment::LeftTop, 0);
         }
-        for (const GridLine& line : GetGridLines(layout, subdivisionsX)) {
+        for (const GridLine& line : GetGridLines(*layout, subdivisionsX)) {
             drawer.VerticalLine(line.pixel, graph.top, graph.bottom, line.isMajor ? colors.major : colors.minor, Blend);
             gridX_.push_back(line.value);
         }
         return;
     }
-    const YGraphRange shown = range.GetPart(view_);
     const int width = graph.Width();
-    const int spacing = ScaleX(labelSpacingX);
-    const auto write = [&](const YRect& rect, double x, int flags) {
-        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), rect, GetXText(x),
-                              flags | YTextLayout::Middle | YTextLayout::SingleLine, colors.label, Blend);
-    };
-    if (hasBottomLabels) {
-        write(row, shown.minX, 0);
-        write(row, shown.maxX, YTextLayout::Right);
-        const int count = width / spacing;
-        for (int i = 1; i < count; ++i) {
-            const int x = graph.left + i * width / count;
-            write({x - spacing, row.top, x + spacing, row.bottom}, shown.minX + shown.Width() * i / count,
-                  YTextLayout::Center);
-        }
+    const Steps steps = GetSteps(YGraph::BottomAxis, width);
+    for (int i = 0; hasBottomLabels && i <= steps.count; ++i) {
+        const int x = graph.left + i * width / steps.count;
+        const bool isEnd = i == 0 || i == steps.count;
+        const int side = i == 0 ? 0 : isEnd ? YTextLayout::Right : YTextLayout::Center;
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small),
+                              isEnd ? row : YRect{x - steps.textWidth, row.top, x + steps.textWidth, row.bottom},
+                              GetText(YGraph::BottomAxis, steps.first + i * steps.size, steps.size),
+                              side | YTextLayout::Middle | YTextLayout::SingleLine, colors.label, Blend);
     }
-    const int lines = width / spacing * subdivisionsX * std::max(1, labelSpacingX / std::max(1, labelSpacingY));
+    const int lines = steps.count * subdivisionsX * std::max(1, labelSpacingX / std::max(1, labelSpacingY));
     for (int i = 1; i < lines; ++i) {
         drawer.VerticalLine(graph.left + i * width / lines, graph.top, graph.bottom,
                             i % subdivisionsX == 0 ? colors.major : colors.minor, Blend);
@@ -152,59 +160,48 @@ void YGraphEditor::PaintSideAxis(YDrawer& drawer, const Colors& colors, YGraph::
     const YRect& graph = graphRect_;
     const YRect client = GetClientRect();
     const bool isLeft = edge == YGraph::LeftAxis;
-    const YAxisRenderer* const renderer = GetAxis(edge).renderer.get();
-    if (!renderer || view_.Height() <= SmallestRenderedView)
-        return PaintSideTexts(drawer, colors, edge);
-    const int gap = ScaleX(4);
+    const int gap = ScaleX(ColumnGap);
     const YRect column = isLeft ? YRect{client.left, graph.top, graph.left - gap, graph.bottom}
                                 : YRect{graph.right + gap, graph.top, client.right, graph.bottom};
-    const YAxisLabelLayout layout =
-        renderer->Render(drawer, column, YAxisRenderer::Vertical, {}, view_.minY, view_.maxY);
+    const auto layout =
+        RenderLabels(GetAxis(edge).renderer.get(), drawer, column, YAxisRenderer::Vertical, view_.minY, view_.maxY);
+    if (!layout)
+        return PaintSideTexts(drawer, colors, edge, column);
     const YDrawerClip clip(
         drawer, {isLeft ? client.left : graph.right, graph.top, isLeft ? graph.right : client.right, graph.bottom});
     if (isLeft ? hasLeftLabels : hasRightLabels) {
-        for (const YAxisLabelLayout::Label& placed : layout.labels)
+        for (const YAxisLabelLayout::Label& placed : layout->labels)
             PaintLabel(drawer, placed, placed.rect, colors.label, isLeft ? YAlignment::Right : YAlignment::Left,
                        isLeft ? YTextLayout::Right : 0);
     }
     if (!isLeft)
         return;
-    for (const GridLine& line : GetGridLines(layout, subdivisionsY)) {
+    for (const GridLine& line : GetGridLines(*layout, subdivisionsY)) {
         drawer.HorizontalLine(graph.left, line.pixel, graph.right, line.isMajor ? colors.major : colors.minor, Blend);
         gridY_.push_back(line.value);
     }
 }
 
-void YGraphEditor::PaintSideTexts(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge) const
+void YGraphEditor::PaintSideTexts(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge,
+                                  const YRect& column) const
 {
     const bool isLeft = edge == YGraph::LeftAxis;
     const YRect& graph = graphRect_;
     const int height = graph.Height();
-    const int spacing = ScaleY(labelSpacingY);
-    const double low = isLeft ? range.minY : rightMin;
-    const double high = isLeft ? range.maxY : rightMax;
-    const int count = height / spacing;
-    if (isLeft ? hasLeftLabels : hasRightLabels) {
-        const int gap = ScaleX(4);
+    const Steps steps = GetSteps(edge, height);
+    for (int i = 0; (isLeft ? hasLeftLabels : hasRightLabels) && i <= steps.count; ++i) {
+        const int y = graph.bottom - i * height / steps.count;
         const int half = ScaleY(10);
-        const int side = isLeft ? YTextLayout::Right : 0;
-        const int left = isLeft ? GetClientRect().left : graph.right + gap;
-        const int right = isLeft ? graph.left - gap : GetClientRect().right;
-        const auto write = [&](double part, int top, int bottom, int flags) {
-            const double value = low + (high - low) * (view_.minY + view_.Height() * part);
-            drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small), {left, top, right, bottom}, GetText(edge, value),
-                                  side | flags | YTextLayout::SingleLine, colors.label, Blend);
-        };
-        write(0, graph.top, graph.bottom, YTextLayout::Bottom);
-        write(1, graph.top, graph.bottom, 0);
-        for (int i = 1; i < count; ++i) {
-            const int y = graph.bottom - i * height / count;
-            write(double(i) / count, y - half, y + half, YTextLayout::Middle);
-        }
+        const bool isEnd = i == 0 || i == steps.count;
+        const int place = i == 0 ? YTextLayout::Bottom : isEnd ? 0 : YTextLayout::Middle;
+        drawer.AlignedTextOut(drawer.GetFont(YStdFont::Small),
+                              isEnd ? column : YRect{column.left, y - half, column.right, y + half},
+                              GetText(edge, steps.first + i * steps.size, steps.size),
+                              (isLeft ? YTextLayout::Right : 0) | place | YTextLayout::SingleLine, colors.label, Blend);
     }
     if (!isLeft)
         return;
-    const int lines = count * subdivisionsY * std::max(1, labelSpacingY / std::max(1, labelSpacingX));
+    const int lines = steps.count * subdivisionsY * std::max(1, labelSpacingY / std::max(1, labelSpacingX));
     for (int i = 1; i < lines; ++i) {
         drawer.HorizontalLine(graph.left, graph.bottom - i * height / lines, graph.right,
                               i % subdivisionsY == 0 ? colors.major : colors.minor, Blend);

@@ -2,9 +2,9 @@
 
 #include "core/format.h"
 #include "graphs/advanced_shape_editor.h"
+#include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
 #include "graphs/harmonics_generator.h"
-#include "graphs/percent_axis.h"
 #include "graphs/signal_generator_viewer.h"
 #include "graphs/step_sequencer_editor.h"
 #include "gui/band_layouts.h"
@@ -234,7 +234,8 @@ void YSignalGeneratorEditor::UpdateHarmonicsAxis()
     shownCount_ = count;
     const auto numbers = std::make_shared<YAxisRendererIntegers>(0, count, 1);
     for (YGraphEditor* const editor : barEditors_) {
-        editor->axes[YGraph::BottomAxis] = {numbers, [count](double x) { return Format("{0.1}", x * count); }};
+        editor->axes[YGraph::BottomAxis] = {
+            numbers, [count](double x, double step) { return FormatAxisNumber(x * count, step * count, 1); }};
         editor->Refresh();
     }
 }

@@ -5,8 +5,8 @@
 #include "dsp/xml_storer.h"
 #include "graphics/drawer.h"
 #include "graphs/curve_painter.h"
+#include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
-#include "graphs/percent_axis.h"
 #include "gui/band_layouts.h"
 #include "gui/control_style.h"
 #include "gui/grid_layout.h"
@@ -188,8 +188,9 @@ void YStepSequencerEditor::SetRange(double minimum, double maximum, double base)
 void YStepSequencerEditor::UpdateAxes()
 {
     const int count = LoadShared(*count_);
-    editor_->axes[YGraph::BottomAxis] = {std::make_shared<YAxisRendererIntegers>(0, count, 1),
-                                         [count](double x) { return Format("{0.1}", x * count); }};
+    editor_->axes[YGraph::BottomAxis] = {
+        std::make_shared<YAxisRendererIntegers>(0, count, 1),
+        [count](double x, double step) { return FormatAxisNumber(x * count, step * count, 1); }};
     if (generator_)
         graph_->base = generator_->stepBaseLowest ? -1 : 0;
     // From the base up, a step has no negative height.

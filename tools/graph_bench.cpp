@@ -5,7 +5,7 @@
 #include "graphs/equalizer_editor.h"
 #include "graphs/graph_editor.h"
 #include "graphs/interval_graph.h"
-#include "graphs/percent_axis.h"
+#include "graphs/graph_axes.h"
 #include "graphs/signal_generator_editor.h"
 #include "graphs/step_sequencer_editor.h"
 #include "gui/style_drawer.h"

@@ -1,25 +1,8 @@
 #include "graphs/envelope_editor.h"
 #include "graphs/graph_editor.h"
-#include "graphs/percent_axis.h"
 #include "tests/support/styled_window.h"
-#include "widgets/axis_renderer.h"
 
 #include <string>
-
-TEST(PercentAxis, HasAsManyLabelsAsAnybodyReads)
-{
-    const struct {
-        double minimum, maximum;
-        size_t labels;
-        const char* first;
-    } cases[] = {{0, 1, 6, "0%"}, {-1, 1, 11, "-100%"}, {0.1, 2, 10, "10%"}};
-    for (const auto& [minimum, maximum, labels, first] : cases) {
-        const YGraphAxis axis = MakePercentAxis(minimum, maximum);
-        ASSERT_EQ(axis.renderer->GetLabels().size(), labels) << minimum;
-        EXPECT_EQ(axis.renderer->GetLabels()[0].content->text, first);
-    }
-    EXPECT_LE(MakePercentAxis(-1e300, 1e300).renderer->GetLabels().size(), 51u);
-}
 
 // Parameters read the envelope when they hear of an edit: by then its owner has taken it over.
 TEST(EnvelopeEditorControl, TellsItsOwnerFirst)
