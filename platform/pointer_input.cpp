@@ -14,6 +14,7 @@ constexpr int WheelUp = 4, WheelDown = 5;
 constexpr int Notch = 120;
 constexpr uint32_t DoubleClickTime = 500;
 constexpr int DoubleClickDistance = 4;
+constexpr const char* ReleasedMessage = "_YWINDOW_BUTTON_RELEASED";
 
 struct Button {
     Modifier modifier;
@@ -31,6 +32,18 @@ constexpr Button Buttons[] = {
 const Button* FindButton(uint32_t number)
 {
     return number >= 1 && number <= std::size(Buttons) ? &Buttons[number - 1] : nullptr;
+}
+
+// The window's own release follows that of the whole desktop at once, or never: this message comes back behind it.
+void AskForRelease(const Window::Record& window)
+{
+    Connection& desktop = *Connection::Get();
+    xcb_client_message_event_t event = {};
+    event.response_type = XCB_CLIENT_MESSAGE;
+    event.format = 32;
+    event.window = window.native.Id();
+    event.type = desktop.Atom(ReleasedMessage);
+    xcb_send_event(desktop, 0, event.window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
 }
 
 } // namespace
@@ -133,7 +146,8 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
     const Button* const button = FindButton(event.detail);
     if (button)
         modifiers = static_cast<uint8_t>(pressed ? modifiers | button->modifier : modifiers & ~button->modifier);
-    held_ = static_cast<uint8_t>(button && pressed ? held_ | button->modifier : held_ & modifiers);
+    for (uint8_t* const buttons : {&held_, &awaited_})
+        *buttons = static_cast<uint8_t>(button && pressed ? *buttons | button->modifier : *buttons & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
     if (pressed)
         window->hostKeyMask.reset();
@@ -142,33 +156,44 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
     if (button && pressed && state.focused == window && state.keyboard != window)
         state.MoveFocus(window);
 
-    if (button)
-        Send(*window,
-             {.kind = !pressed               ? button->up
-                      : IsSecondPress(event) ? button->doubleClick
-                                             : button->down},
-             place);
+    if (button && pressed)
+        OnPress(event, *window, place);
+    else if (button)
+        Send(*window, {.kind = button->up}, place);
     else if (pressed && (event.detail == WheelUp || event.detail == WheelDown))
         Send(*window, {.kind = InputEvent::MouseWheel, .wheel = event.detail == WheelUp ? Notch : -Notch}, place);
 }
 
-// It comes instead of a press; a third one is a press again.
-bool PointerInput::IsSecondPress(const xcb_button_press_event_t& event)
+bool PointerInput::Press::IsNear(const Press& first) const
+{
+    return button == first.button && time - first.time <= DoubleClickTime &&
+           std::abs(place.x - first.place.x) <= DoubleClickDistance &&
+           std::abs(place.y - first.place.y) <= DoubleClickDistance;
+}
+
+// A double click comes instead of the second press; a third one is a press again.
+void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
     const Press press = {event.event, event.detail, event.time, {event.root_x, event.root_y}};
-    const bool second = press.window == last_.window && press.button == last_.button &&
-                        press.time - last_.time <= DoubleClickTime &&
-                        std::abs(press.place.x - last_.place.x) <= DoubleClickDistance &&
-                        std::abs(press.place.y - last_.place.y) <= DoubleClickDistance;
-    last_ = second ? Press() : press;
-    return second;
+    const bool isNear = press.IsNear(last_);
+    if (isNear && window.isNew)
+        return; // the first one has opened it under the pointer
+    for (Window::Record* const each : InputState::Get().windows)
+        each->isNew = false;
+    const bool isSecond = isNear && press.window == last_.window;
+    last_ = isSecond ? Press() : press;
+    const Button& button = *FindButton(event.detail);
+    Send(window, {.kind = isSecond ? button.doubleClick : button.down}, place);
 }
 
 void PointerInput::OnMotion(const xcb_motion_notify_event_t& event)
 {
     const auto& common = reinterpret_cast<const xcb_button_press_event_t&>(event);
+    const uint8_t modifiers = ToModifiers(event.state);
+    if (awaited_ && !(awaited_ & modifiers))
+        LosePresses();
     if (Window::Record* const window = InputState::Get().Find(event.event))
-        Send(*window, {.kind = InputEvent::MouseMove}, Locate(common, *window, ToModifiers(event.state)));
+        Send(*window, {.kind = InputEvent::MouseMove}, Locate(common, *window, modifiers));
 }
 
 void PointerInput::OnCrossing(const xcb_enter_notify_event_t& event, bool entered)
@@ -199,12 +224,31 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
     const Button* const button = FindButton(raw.detail);
     if (!button)
         return;
-    if (event.event_type == XCB_INPUT_RAW_BUTTON_RELEASE)
-        held_ = static_cast<uint8_t>(held_ & ~button->modifier); // also when the window that had the press is gone
     InputState& state = InputState::Get();
+    if (event.event_type == XCB_INPUT_RAW_BUTTON_RELEASE) {
+        held_ = static_cast<uint8_t>(held_ & ~button->modifier); // also when the window that had the press is gone
+        if ((awaited_ & button->modifier) && state.capturing)
+            AskForRelease(*state.capturing);
+    }
     const bool isOurs = held_ || state.entered || (state.capturing && state.captures);
     if (event.event_type == XCB_INPUT_RAW_BUTTON_PRESS && !isOurs)
         state.MoveFocus(nullptr);
+}
+
+bool PointerInput::OnMessage(const xcb_client_message_event_t& event, Connection& desktop)
+{
+    if (event.type != desktop.Atom(ReleasedMessage))
+        return false;
+    if (awaited_ & ~held_)
+        LosePresses();
+    return true;
+}
+
+// The window was hidden under the hand, and the release went elsewhere.
+void PointerInput::LosePresses()
+{
+    awaited_ = held_ = 0;
+    InputState::Get().MoveCapture(nullptr);
 }
 
 } // namespace platform

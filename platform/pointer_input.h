@@ -42,6 +42,8 @@ public:
     void OnCrossing(const xcb_enter_notify_event_t& event, bool entered);
     // Of extensions: the buttons of the whole desktop.
     void OnRawButton(const xcb_ge_generic_event_t& event);
+    // False when the message isn't for it.
+    bool OnMessage(const xcb_client_message_event_t& event, Connection& desktop);
     bool IsButtonHeld() const { return held_ != 0; }
 
     PointerMover mover;
@@ -51,16 +53,21 @@ private:
     YPoint Locate(const xcb_button_press_event_t& event, Window::Record& window, uint8_t modifiers);
     // To the window, or to the one that captures the pointer.
     void Send(Window::Record& window, InputEvent event, YPoint place);
-    bool IsSecondPress(const xcb_button_press_event_t& event);
+    void OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place);
+    void LosePresses();
 
     struct Press {
+        // In time and place of a double click.
+        bool IsNear(const Press& first) const;
+
         xcb_window_t window = 0;
         uint8_t button = 0;
         xcb_timestamp_t time = 0;
         YPoint place;
     };
     Press last_;
-    uint8_t held_ = 0; // buttons that went down in a window of ours
+    uint8_t held_ = 0;    // buttons that went down in a window of ours
+    uint8_t awaited_ = 0; // those whose release it hasn't heard of
     uint8_t extension_ = 0;
 };
 

@@ -78,7 +78,8 @@ void OnMessage(const xcb_client_message_event_t& event)
 {
     Window::Record* const window = InputState::Get().Find(event.window);
     Connection* const desktop = Connection::Get();
-    if (!window || !desktop || DroppedFiles::Get().OnMessage(event, *window))
+    if (!window || !desktop || DroppedFiles::Get().OnMessage(event, *window) ||
+        PointerInput::Get().OnMessage(event, *desktop))
         return;
     if (event.type == desktop->Atom("WM_PROTOCOLS") && event.data.data32[0] == desktop->Atom("WM_DELETE_WINDOW"))
         window->client.OnCloseAsked();

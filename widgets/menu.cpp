@@ -13,8 +13,6 @@
 namespace {
 
 constexpr int SpaceAtArrow = 12;
-constexpr auto DoubleClickTime = std::chrono::milliseconds(500);
-constexpr int TrembleDistance = 4;
 
 YSharedContentData MakeRow(const YString& icon, const YString& text, std::span<const YBitmap* const> pictures = {})
 {
@@ -198,18 +196,14 @@ void YMenu::Prepare(YControl* owner, YPoint point)
 int YMenu::ShowModal(YControl* owner)
 {
     const YControlWatch self = this;
-    openingPoint_ = platform::GetPointer();
-    Prepare(owner, openingPoint_);
-    ignoresClicksUntil_ = Clock::now() + DoubleClickTime;
+    Prepare(owner, platform::GetPointer());
     YControl::ShowModal(owner);
     return self && chosenItem ? 1 : 2;
 }
 
 void YMenu::ShowModeless(YControl* owner)
 {
-    openingPoint_ = platform::GetPointer();
-    Prepare(owner, openingPoint_);
-    ignoresClicksUntil_ = Clock::now() + DoubleClickTime;
+    Prepare(owner, platform::GetPointer());
     YControl::ShowModeless(owner);
 }
 
@@ -324,22 +318,8 @@ void YMenu::Finish(int result)
 
 // --- Mouse and keys
 
-bool YMenu::IsTooEarly(const YSystemEvent& event)
-{
-    if (!ignoresClicksUntil_)
-        return false;
-    const YPoint pointer = platform::GetPointer();
-    const int distance = std::max(std::abs(pointer.x - openingPoint_.x), std::abs(pointer.y - openingPoint_.y));
-    if (distance > TrembleDistance || Clock::now() > *ignoresClicksUntil_)
-        ignoresClicksUntil_.reset();
-    return ignoresClicksUntil_ && (event.kind == YSystemEvent::LeftDown || event.kind == YSystemEvent::LeftUp ||
-                                   event.kind == YSystemEvent::LeftDoubleClick);
-}
-
 bool YMenu::OnEvent(const YSystemEvent& event)
 {
-    if (event.IsPointer() && IsTooEarly(event))
-        return true;
     return (event.IsKey() && HandleMenuKey(event)) || YListBox::OnEvent(event);
 }
 

@@ -3,7 +3,6 @@
 #include "gui/panel.h"
 #include "widgets/list_box.h"
 
-#include <chrono>
 #include <optional>
 
 class YMenu;
@@ -59,8 +58,6 @@ protected:
     void ClickItem(const YSystemEvent& event, int index) override;
 
 private:
-    using Clock = std::chrono::steady_clock;
-
     YMenuItem& GetMenuItem(int index) const { return static_cast<YMenuItem&>(GetItem(index)); }
     void Prepare(YControl* owner, YPoint point);
     void ArrangeItems(const YRect& workArea);
@@ -73,7 +70,6 @@ private:
     void EnterSubMenu(const YSystemEvent& event);
     bool HandleMenuKey(const YSystemEvent& event);
     void ForwardToOwner(const YSystemEvent& event);
-    bool IsTooEarly(const YSystemEvent& event);
     int GetArrowWidth(const YDrawer& drawer) const;
 
     YSize contentSize_;
@@ -83,9 +79,6 @@ private:
     YControlWatch ownerControl_;
     YWatch<YMenu> openSubMenu_;
     YWatch<YMenu> parentMenu_;
-    // The click that opened the menu may be a double click.
-    std::optional<Clock::time_point> ignoresClicksUntil_;
-    YPoint openingPoint_;
 };
 
 // A window for menus that are made of any controls.

@@ -127,3 +127,56 @@ TEST_P(WindowOnDesktop, ADialogTakesWhatIsMeantForTheWindowBelow)
     EXPECT_EQ(answer, platform::KeyReturn);
     EXPECT_TRUE(editor.window.IsActive());
 }
+
+TEST_P(WindowOnDesktop, NoDoubleClickAnswersWhatItOpens)
+{
+    PlainRoot editor("editor", nullptr, {300, 200, 599, 399});
+    editor.window.ShowModeless(nullptr);
+    ASSERT_TRUE(Shows(editor));
+    PlainRoot dialog("dialog", nullptr, {350, 250, 549, 349});
+    dialog.color = YColor(0xFF00AA00);
+    editor.onEvent = [&](const YSystemEvent& event) {
+        if (event.IsPress())
+            dialog.window.ShowModeless(&editor.window);
+        return true;
+    };
+    int presses = 0;
+    dialog.onEvent = [&](const YSystemEvent& event) {
+        presses += event.IsPress() || event.IsDoubleClick();
+        return true;
+    };
+    using Clock = std::chrono::steady_clock;
+    const Clock::time_point begin = Clock::now();
+    desktop.Click(400, 300);
+    ASSERT_TRUE(Shows(dialog));
+    desktop.Click(400, 300);
+    if (Clock::now() - begin > std::chrono::milliseconds(450))
+        GTEST_SKIP() << "this machine is too slow for a double click";
+    Serve(20);
+    EXPECT_EQ(presses, 0);
+    desktop.Click(420, 300);
+    EXPECT_TRUE(Await([&] { return presses == 1; }));
+}
+
+TEST_P(WindowOnDesktop, ADragEndsWithTheButtonAlsoBehindAHiddenHost)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
+    editor.window.SetNativeParent(host.GetNumber());
+    editor.window.Open();
+    ASSERT_TRUE(Shows(editor));
+    editor.onEvent = [&](const YSystemEvent& event) {
+        if (event.IsPress())
+            editor.window.Capture();
+        return true;
+    };
+    const YRect area = editor.window.GetRect();
+    desktop.MoveTo(area.left + 20, area.top + 20);
+    desktop.Press();
+    ASSERT_TRUE(Await([&] { return editor.window.HasCapture(); }));
+    host.SetVisible(false);
+    Serve(20);
+    EXPECT_TRUE(editor.window.HasCapture()) << "the hand still holds it";
+    desktop.Release();
+    EXPECT_TRUE(Await([&] { return !editor.window.HasCapture(); }));
+}

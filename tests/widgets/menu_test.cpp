@@ -132,18 +132,6 @@ TEST_F(Menu, OpensSubMenusWhereThereIsRoom)
     EXPECT_EQ(inside->GetDescriptor()->GetRect().right, menu.GetDescriptor()->GetRect().left - 1);
 }
 
-// Its second half arrives where the menu has just opened.
-TEST_F(Menu, IgnoresADoubleClickThatOpenedIt)
-{
-    const YRect rect = menu.GetDescriptor()->GetRect();
-    const YPoint pointer = platform::GetPointer();
-    const YPoint point = {pointer.x - rect.left, pointer.y - rect.top};
-    for (const auto kind : {InputEvent::LeftDoubleClick, InputEvent::LeftUp})
-        Do(menu, {.kind = kind, .point = point});
-    EXPECT_TRUE(IsOpen(menu));
-    EXPECT_EQ(told, "");
-}
-
 TEST(TallMenu, FillsColumnsAndThenScrolls)
 {
     const YRect screen = platform::GetWorkArea(nullptr);
