@@ -191,10 +191,12 @@ void YWindowDescriptor::Close()
         if (owned)
             owned->Close();
     }
-    if (self && isShownForOwner_)
-        EndModal(ClosedResult);
-    else if (self)
+    if (self && isShownForOwner_) {
+        const auto end = dismiss; // the window may be gone before it returns
+        end();
+    } else if (self) {
         CloseWindow();
+    }
 }
 
 void YWindowDescriptor::CloseWindow()

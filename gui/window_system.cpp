@@ -134,8 +134,7 @@ void YWindowSystemX11::CloseLeftBehind(const YWindowDescriptor* next)
     for (const auto& window : FindLeftBehind(next)) {
         if (!window || !window->IsVisible())
             continue;
-        const auto dismiss = window->dismiss; // the window may be gone before it returns
-        Guarded("YWindowProc (messages)", dismiss);
+        Guarded("YWindowProc (messages)", std::function(window->dismiss)); // a copy: the window may go
     }
 }
 

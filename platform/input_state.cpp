@@ -2,6 +2,7 @@
 #include "platform/window_record.h"
 
 #include <algorithm>
+#include <ranges>
 #include <utility>
 
 namespace platform {
@@ -105,6 +106,20 @@ void InputState::Withdraw(Window::Record& window)
     if (!watch.expired() && focused == &window) {
         const bool returns = keyboard == &window && window.owner && window.owner->shown;
         MoveFocus(returns ? window.owner : nullptr);
+    }
+}
+
+void InputState::CloseStrayPopUps()
+{
+    std::vector<WindowWatch> popUps;
+    for (Window::Record* const window : std::views::reverse(windows)) {
+        if (window->IsOpenPopUp())
+            popUps.push_back(Watch(window));
+    }
+    for (const WindowWatch& watch : popUps) {
+        Window::Record* const window = watch.expired() ? nullptr : watch.lock().get();
+        if (window && window->IsOpenPopUp() && window->native.IsStray())
+            window->client.OnCloseAsked();
     }
 }
 

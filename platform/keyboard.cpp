@@ -80,6 +80,7 @@ void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)
         state.MoveKeyboard(nullptr);
         for (Press& press : presses_)
             press.isHeld = false; // its release may go elsewhere
+        state.CloseStrayPopUps();
     }
 }
 

@@ -51,6 +51,25 @@ ManagedState GetManagedState(Connection& desktop, xcb_window_t window)
     return static_cast<ManagedState>(*static_cast<const uint32_t*>(xcb_get_property_value(reply.get())));
 }
 
+// 0 when there is none, or the desktop doesn't tell.
+xcb_window_t GetActiveWindow(Connection& desktop)
+{
+    const auto request =
+        xcb_get_property(desktop, 0, desktop.Root(), desktop.Atom("_NET_ACTIVE_WINDOW"), XCB_ATOM_WINDOW, 0, 1);
+    const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(desktop, request, nullptr));
+    return reply && reply->format == 32 && reply->value_len == 1
+               ? *static_cast<const xcb_window_t*>(xcb_get_property_value(reply.get()))
+               : 0;
+}
+
+// Of the active window, but only while a pop-up is open: the desktop changes its properties all the time.
+void ListenToDesktop(Connection& desktop)
+{
+    const bool listens = std::ranges::any_of(InputState::Get().windows, &Window::Record::IsOpenPopUp);
+    const uint32_t events = listens ? XCB_EVENT_MASK_PROPERTY_CHANGE : XCB_EVENT_MASK_NO_EVENT;
+    xcb_change_window_attributes(desktop, desktop.Root(), XCB_CW_EVENT_MASK, &events);
+}
+
 // The host's whole window: the one that the window manager knows, or without one the highest.
 xcb_window_t FindTopLevel(Connection& desktop, xcb_window_t window)
 {
@@ -144,8 +163,10 @@ void NativeWindow::Show()
     Place();
     appears_ = true;
     xcb_map_window(desktop, id_);
-    if (record_.role == Window::PopUp)
-        Raise();
+    if (record_.role != Window::PopUp)
+        return;
+    Raise();
+    ListenToDesktop(desktop);
 }
 
 // Tells the window manager what the window is, before it appears.
@@ -208,6 +229,8 @@ void NativeWindow::Hide()
     if (!desktop)
         return;
     xcb_unmap_window(*desktop, id_);
+    if (record_.role == Window::PopUp)
+        ListenToDesktop(*desktop);
     if (record_.IsEmbedded() || record_.role == Window::PopUp)
         return;
     // Window managers want to hear it themselves: the window may have been minimised, and so unmapped before.
@@ -349,6 +372,18 @@ bool NativeWindow::HasViewableHost() const
     const Reply<xcb_get_window_attributes_reply_t> attributes(
         xcb_get_window_attributes_reply(*desktop, xcb_get_window_attributes(*desktop, id_), nullptr));
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
+}
+
+bool NativeWindow::IsStray() const
+{
+    const Window::Record* ground = &record_;
+    while (ground->role == Window::PopUp && ground->owner)
+        ground = ground->owner;
+    if (!ground->native.HasViewableHost())
+        return true;
+    Connection* const desktop = Connection::Get();
+    const xcb_window_t active = desktop ? GetActiveWindow(*desktop) : 0;
+    return active && active != FindOwner() && !InputState::Get().Find(active);
 }
 
 YPoint NativeWindow::GetOrigin() const

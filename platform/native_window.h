@@ -47,6 +47,8 @@ public:
     bool Capture();
     void ReleaseCapture();
     bool HasViewableHost() const;
+    // Of a pop-up: its owner is out of sight, or another program's window is the active one.
+    bool IsStray() const;
     YPoint GetOrigin() const;
     bool ResizeHost(int width, int height);
 

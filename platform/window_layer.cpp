@@ -70,8 +70,12 @@ void OnStateChanged(const xcb_property_notify_event_t& event)
 {
     Window::Record* const window = InputState::Get().Find(event.window);
     Connection* const desktop = Connection::Get();
-    if (window && desktop && event.atom == desktop->Atom("WM_STATE"))
+    if (!desktop)
+        return;
+    if (window && event.atom == desktop->Atom("WM_STATE"))
         window->minimized = window->native.IsMinimized();
+    else if (event.window == desktop->Root() && event.atom == desktop->Atom("_NET_ACTIVE_WINDOW"))
+        InputState::Get().CloseStrayPopUps();
 }
 
 void OnMessage(const xcb_client_message_event_t& event)

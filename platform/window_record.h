@@ -15,6 +15,7 @@ struct Window::Record : std::enable_shared_from_this<Record> {
     Record(Window& window, WindowClient& client) : window(window), client(client), native(*this) {}
     YRect GetArea() const { return {0, 0, rect.Width() - 1, rect.Height() - 1}; }
     bool IsEmbedded() const { return host != 0; }
+    bool IsOpenPopUp() const { return shown && role == Window::PopUp; }
     // On the screen, without asking the server.
     YPoint GetKnownOrigin() const { return IsEmbedded() ? origin : YPoint{rect.left, rect.top}; }
 
@@ -62,6 +63,8 @@ struct InputState {
     void MovePointerInto(Window::Record* to);
     // For a window that is no longer shown. The keyboard goes back to its owner.
     void Withdraw(Window::Record& window);
+    // Menus lie above everything, also where a person has gone on to another program or workspace.
+    void CloseStrayPopUps();
 
     std::vector<Window::Record*> windows; // all of them, the oldest first
     Window::Record* focused = nullptr;    // who was told last that it has the focus

@@ -180,3 +180,36 @@ TEST_P(WindowOnDesktop, ADragEndsWithTheButtonAlsoBehindAHiddenHost)
     desktop.Release();
     EXPECT_TRUE(Await([&] { return !editor.window.HasCapture(); }));
 }
+
+TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
+{
+    for (const bool isHidden : {true, false}) {
+        if (!isHidden && GetParam() == Desktop::Manager::None)
+            return; // nobody tells which program is the active one
+        ForeignWindow host({100, 100, 499, 399});
+        PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
+        editor.window.SetNativeParent(host.GetNumber());
+        editor.window.Open();
+        ASSERT_TRUE(Shows(editor));
+        const YRect area = editor.window.GetRect();
+        desktop.Click(area.left + 20, area.top + 20);
+        Serve(20);
+        PlainRoot dialog("dialog", nullptr, {600, 300, 699, 399});
+        dialog.window.ShowModeless(&editor.window);
+        ASSERT_TRUE(Shows(dialog));
+        PlainRoot menu("menu", nullptr, {620, 420, 699, 499});
+        menu.color = YColor(0xFF00AA00);
+        menu.window.isPopUp = menu.window.closesOnFocusLoss = true;
+        menu.window.ShowModeless(&editor.window);
+        ASSERT_TRUE(Shows(menu));
+        std::unique_ptr<ForeignWindow> other;
+        if (isHidden)
+            host.SetVisible(false);
+        else
+            other = std::make_unique<ForeignWindow>(YRect{800, 100, 999, 299}); // the desktop activates it
+        EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); })) << (isHidden ? "hidden" : "another program");
+        EXPECT_TRUE(dialog.window.IsVisible());
+        editor.window.CloseWindow();
+        editor.window.SetNativeParent(0);
+    }
+}
