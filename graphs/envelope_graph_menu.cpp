@@ -49,8 +49,6 @@ YEnvelopeGraphMenu::YEnvelopeGraphMenu(YEnvelopeGraph& graph, YPoint pointer, st
 
 void YEnvelopeGraphMenu::Open()
 {
-    MeasureWindow();
-    GetDescriptor()->MoveWindowInsideScreen(platform::GetPointer());
     ShowModeless(graph_.GetEditor());
 }
 

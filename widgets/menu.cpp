@@ -218,7 +218,8 @@ void YMenu::OpenAt(YControl& control, YPoint point)
 
 void YMenu::OpenSubMenu(YMenu* menu, int index)
 {
-    if (menu == openSubMenu_)
+    // While all of them close, what the pointer meets opens none.
+    if (menu == openSubMenu_ || (menu && GetRootMenu().isFinished_))
         return;
     const YWatch<YMenu> self = this;
     const YWatch<YMenu> opened = menu;
@@ -382,4 +383,22 @@ void YMenu::PaintItemContent(YDrawer& drawer, const YRect& rect, int index)
 YWindowMenu::YWindowMenu(YControl* owner, const YString& name) : YWindow(owner, name, "")
 {
     MakePopUp(*this);
+}
+
+void YWindowMenu::MoveToPointer()
+{
+    MeasureWindow();
+    GetDescriptor()->MoveWindowInsideScreen(platform::GetPointer());
+}
+
+int YWindowMenu::ShowModal(YControl* owner)
+{
+    MoveToPointer();
+    return YWindow::ShowModal(owner);
+}
+
+void YWindowMenu::ShowModeless(YControl* owner)
+{
+    MoveToPointer();
+    YWindow::ShowModeless(owner);
 }

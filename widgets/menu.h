@@ -85,4 +85,11 @@ private:
 class YWindowMenu : public YWindow {
 public:
     explicit YWindowMenu(YControl* owner, const YString& name = {});
+
+    // At the pointer, inside the screen.
+    int ShowModal(YControl* owner) override;
+    void ShowModeless(YControl* owner) override;
+
+private:
+    void MoveToPointer();
 };
