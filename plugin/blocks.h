@@ -25,11 +25,10 @@ struct YAudioPlugin::Blocks {
         float Move(float level, int latency, int count)
         {
             if (std::exchange(wanted_, level) != level)
-                samplesToWait_ = latency + 1; // not in this block, which still moves to the level
-            else
-                samplesToWait_ = std::max(samplesToWait_ - count, 0);
-            if (level > current_ || samplesToWait_ == 0)
+                samplesToWait_ = latency + count; // this block still moves to the level
+            if (level > current_ || samplesToWait_ <= 0)
                 current_ = level;
+            samplesToWait_ = std::max(samplesToWait_ - count, 0);
             return current_;
         }
 

@@ -177,6 +177,21 @@ TEST_F(SoundGoesOn, GainMatchingGlides)
     }
 }
 
+TEST_F(SoundGoesOn, CeilingGlides)
+{
+    plugin->SetParameter(1, 0.75); // up to the ceiling
+    for (const int factor : {1, 4}) {
+        plugin->SetUpsamplingFactor(factor);
+        for (const int block : {64, 512}) {
+            for (const double ceiling : {0.0, 1.0}) {
+                const Samples before = PlayOn(block);
+                plugin->SetParameter(Find("Ceiling"), ceiling);
+                ExpectNoClick(before, {}, PlayOn(block), std::to_string(block) + ", x" + std::to_string(factor));
+            }
+        }
+    }
+}
+
 TEST_F(SoundGoesOn, FadesAroundRebuilds)
 {
     const struct {
