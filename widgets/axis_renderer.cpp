@@ -8,12 +8,17 @@
 
 namespace {
 
-// Marks on the whole axis at its present scale, so that what has room doesn't depend on the part in view.
+// Labels on the whole axis at its present scale, so that what has room doesn't depend on the part in view.
 class Row {
 public:
     explicit Row(int gap) : gap_(gap) {}
 
-    void Add(double start, int size) { spans_.push_back({start, start + size - 1}); }
+    void Add(double mark, int offset, int size)
+    {
+        constexpr double Rounding = 1e-3; // scrolling changes the last digits of the scale
+        const double start = std::floor(mark + Rounding) + offset;
+        spans_.push_back({start, start + size - 1});
+    }
 
     // The ends come first, then the others from the far end on, where there is room between.
     std::vector<size_t> ChooseFromFarEnd() const
@@ -49,11 +54,7 @@ private:
     };
 
     size_t GetLast() const { return spans_.size() - 1; }
-    bool HasRoom(size_t a, size_t b) const
-    {
-        constexpr double Rounding = 1e-3; // scrolling changes the last digits of the scale
-        return spans_[b].start - spans_[a].end > gap_ - Rounding;
-    }
+    bool HasRoom(size_t a, size_t b) const { return spans_[b].start - spans_[a].end > gap_; }
     bool FitsEvery(size_t n, size_t origin) const
     {
         for (size_t i = origin % n; i + n <= GetLast(); i += n) {
@@ -120,7 +121,7 @@ YAxisLabelLayout YAxisRenderer::Render(YDrawer& drawer, const YRect& rect, Orien
     Row row(params.gap);
     for (const YAxisLabel& label : labels_) {
         const int size = getSize(label);
-        row.Add(label.value * scale + getOffset(label, size), size);
+        row.Add(label.value * scale, getOffset(label, size), size);
     }
     const std::vector<size_t> chosen = origin_ ? row.ChooseEvenly(*origin_) : row.ChooseFromFarEnd();
 
