@@ -59,7 +59,7 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
     if (count <= 0)
         return;
     if (!hasPlayed_) {
-        Start(length);
+        Grow(length);
         hasPlayed_ = true;
     } else if (fadeLeft_ == 0 && length != length_) {
         ChangeLength(length);
@@ -73,24 +73,26 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
 template<class Sample>
 void Delay<Sample>::ChangeLength(int length)
 {
-    if (length > length_ && length_ > 0)
+    if (length > length_ && length < 2 * length_)
         return Stretch(length);
     shorterLength_ = std::min(length, length_);
     nextLength_ = length;
     fadeLeft_ = fadeLength_;
-    if (length_ == 0) {
-        Start(length);
-        fadeLeft_ += length;
+    if (length > length_) {
+        fadeLeft_ += length - length_;
+        Grow(length);
     }
 }
 
+// The new places stand for sound from before the oldest sample.
 template<class Sample>
-void Delay<Sample>::Start(int length)
+void Delay<Sample>::Grow(int length)
 {
     Reserve(length, fadeLength_);
-    std::fill_n(ring_.get(), length, Sample(0));
+    std::rotate(ring_.get(), ring_.get() + position_, ring_.get() + length_);
+    std::fill_n(ring_.get() + length_, length - length_, Sample(0));
+    position_ = length > length_ ? length_ : 0;
     length_ = length;
-    position_ = 0;
 }
 
 template<class Sample>

@@ -8,9 +8,9 @@ void StretchLinear(float* values, int count, int newCount);
 
 namespace YAudioFilters {
 
-// Gives every sample back after `length` others. Its length may follow a setting while sound runs. For a longer one the
-// held samples are stretched. A shorter one is faded to, and other changes wait meanwhile. From length 0, which is
-// straight through and holds nothing, sound goes on so until enough is held to fade to.
+// Gives every sample back after `length` others. Its length may follow a setting while sound runs. For one that is
+// little longer the held samples are stretched. Others are faded to, and further changes wait meanwhile; for at least
+// twice the length, as from 0, sound goes on as before until enough is held to fade to.
 template<class Sample>
 class Delay {
 public:
@@ -24,8 +24,8 @@ public:
     void Process(const Sample* in, Sample* out, int count, int length);
 
 private:
-    void Start(int length);
     void ChangeLength(int length);
+    void Grow(int length);
     void Stretch(int length);
     void Run(const Sample* in, Sample* out, int count);
     void Fade(const Sample* in, Sample* out, int count);
@@ -34,7 +34,7 @@ private:
     std::unique_ptr<Sample[]> ring_;
     int capacity_ = 0;
     int length_ = 0;
-    int position_ = 0; // of the oldest sample
+    int position_ = 0;      // of the oldest sample
     int shorterLength_ = 0; // the other one while it fades
     int nextLength_ = 0;    // the one that stays
     int fadeLength_ = 480;

@@ -60,7 +60,8 @@ TEST(Delay, ChangesItsLengthWithoutAClick)
 {
     const struct {
         int from, to, samplesOfChange;
-    } cases[] = {{2400, 48, 1}, {2400, 0, 1}, {2400, 0, 24000}, {0, 2400, 1}, {0, 8700, 1}, {0, 2400, 24000}};
+    } cases[] = {{2400, 48, 1}, {2400, 0, 1}, {2400, 0, 24000}, {0, 2400, 1},
+                 {0, 8700, 1},  {2, 2400, 1}, {960, 4800, 1},   {0, 2400, 24000}};
     for (const int block : {1, 16, 256, 2000}) {
         for (const auto& [from, to, samplesOfChange] : cases) {
             SCOPED_TRACE(testing::Message() << block << ' ' << from << ' ' << to << ' ' << samplesOfChange);
