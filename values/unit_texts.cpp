@@ -187,6 +187,13 @@ double ParseNumber(const YString& text)
     return length > 0 ? number : std::numeric_limits<double>::quiet_NaN();
 }
 
+double ParseSwitch(const YString& text)
+{
+    if (YString::CompareNoCase(text, "On") == 0)
+        return 1;
+    return YString::CompareNoCase(text, "Off") == 0 ? 0 : ParseNumber(text);
+}
+
 double ParsePercent(const YString& text)
 {
     return ParseNumber(text) * 0.01;

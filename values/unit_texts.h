@@ -39,6 +39,7 @@ YString ToPlainNumbers(const YString& typed);
 // The same texts as people type them, or as they were shown. They are not a number when they don't begin with one.
 
 double ParseNumber(const YString& text);
+double ParseSwitch(const YString& text); // "On", "Off" or a number
 double ParsePercent(const YString& text);
 // "k" behind the number means thousands.
 double ParseFrequency(const YString& text);

@@ -76,7 +76,7 @@ Result YAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* tex
         if (IsParameter(id))
             read = plugin_->ParseParameterValueName(static_cast<int>(id), typed);
         else if (id == BypassID)
-            read = YString::CompareNoCase(typed, "On") == 0 ? 1 : 0;
+            read = ParseSwitch(typed);
         else if (IsController(id))
             read = ParseNumber(typed) / 127;
         if (std::isnan(read))

@@ -62,8 +62,11 @@ TEST_F(VST3Host, DescribesItself)
     EXPECT_EQ(std::u16string(text), u"On");
     EXPECT_EQ(controller->getParamValueByString(10003, const_cast<char16_t*>(u"127"), &value), Ok);
     EXPECT_EQ(value, 1);
-    EXPECT_EQ(controller->getParamValueByString(8, const_cast<char16_t*>(u"abc"), &value), False);
+    for (const uint32_t id : {8, 32767})
+        EXPECT_EQ(controller->getParamValueByString(id, const_cast<char16_t*>(u"abc"), &value), False);
     EXPECT_EQ(value, 1);
+    EXPECT_EQ(controller->getParamValueByString(32767, const_cast<char16_t*>(u"Off"), &value), Ok);
+    EXPECT_EQ(value, 0);
     EXPECT_EQ(component->getBusCount(Audio, Input), 1);
     EXPECT_EQ(component->getBusCount(Events, Input), 1);
     EXPECT_EQ(component->getBusCount(Events, Output), 0);

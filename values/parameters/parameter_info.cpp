@@ -261,11 +261,8 @@ double YPluginParameterInfo::ParseText(const YString& typed) const
                                         [&](const char* name) { return YString::CompareNoCase(name, typed) == 0; });
         return found == list.names.end() ? unreadable : static_cast<double>(found - list.names.begin());
     }
-    if (kind == Switch || kind == Group) {
-        if (YString::CompareNoCase(typed, "On") == 0)
-            return 1;
-        return YString::CompareNoCase(typed, "Off") == 0 ? 0 : ParseNumber(typed);
-    }
+    if (kind == Switch || kind == Group)
+        return ParseSwitch(typed);
     if (text) {
         YPluginParameterInfo copy = *this;
         copy.SetValue(unreadable); // until the text says more
