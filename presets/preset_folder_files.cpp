@@ -56,7 +56,6 @@ std::unique_ptr<YXMLItem> ReadFolderFile(const YString& path)
     KeepPresets(*folder);
     if (!isEmpty && folder->GetSubItemCount() == 0)
         throw YException(Translate(NoPresets));
-    CompressPresets(*folder); // not while others wait for the settings
     return folder;
 }
 
@@ -110,6 +109,7 @@ void YPresetWindow::ImportFolder()
     YBackgroundWork reading([imported, heads, path] {
         *imported = ReadFolderFile(*path);
         *heads = CollectHeads(**imported);
+        CompressPresets(**imported); // not while others wait for the settings
     });
     const YControlWatch self = this;
     if (!reading.Wait(*this) || !self || !GetDescriptor()->IsOpen())
