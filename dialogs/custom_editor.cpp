@@ -1,6 +1,7 @@
 #include "dialogs/custom_editor.h"
 
 #include "core/data_folder.h"
+#include "core/exception.h"
 #include "core/format.h"
 #include "core/maker.h"
 #include "dialogs/channel_modes.h"
@@ -12,6 +13,7 @@
 #include "dialogs/progress_window.h"
 #include "gui/band_layouts.h"
 #include "gui/grid_layout.h"
+#include "gui/windows.h"
 #include "plugin/configuration.h"
 #include "presets/preset_gains.h"
 #include "styles/style.h"
@@ -65,6 +67,11 @@ public:
         minimalClientSize.width = isReduced ? LeastPanelWidth + 12 : LeastPanelWidth;
     }
 };
+
+double GetRatio(const YXMLItem& a, const YXMLItem& b, const char* number)
+{
+    return a.GetAttribute(number).ToDouble() / b.GetAttribute(number).ToDouble();
+}
 
 } // namespace
 
@@ -466,7 +473,8 @@ void YCustomEditor::HearControllersClosed(const YOnNotifyParams& params)
         controllerEditor_.reset();
 }
 
-// All editors of this process share the style, and each asks its host for the size that it needs now.
+// All editors of this process share the style, and each asks its host for the size that it needs now. They go back to
+// the stored one when the new one can't be stored.
 void YCustomEditor::EditStyle()
 {
     const YControlWatch window = &control_;
@@ -479,8 +487,16 @@ void YCustomEditor::EditStyle()
     YXMLItem configuration("StyleConfiguration");
     style.SaveConfiguration(configuration);
     // Unchanged, it stays as it is: people may have reset it for the next start.
-    if (configuration.SaveToString() != before.SaveToString())
-        configuration.SaveToFile(GetDataFilePath("Style.cfg")); // last, as it may fail
+    if (configuration.SaveToString() == before.SaveToString())
+        return;
+    try {
+        configuration.SaveToFile(GetDataFilePath("Style.cfg"));
+    } catch (const YException&) {
+        style.LoadConfiguration(before);
+        YWindows::Require().RelayoutStyleUsers(
+            style, {GetRatio(before, configuration, "ResizeX"), GetRatio(before, configuration, "ResizeY")});
+        throw;
+    }
 }
 
 std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin)

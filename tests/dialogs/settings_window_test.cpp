@@ -1,5 +1,6 @@
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
+#include "dialogs/main_menu.h"
 #include "dialogs/master_panel.h"
 #include "dialogs/settings_window.h"
 #include "gui/window_descriptor.h"
@@ -7,10 +8,13 @@
 #include "richtext/help_page.h"
 #include "tests/support/product.h"
 #include "tests/support/real_clicks.h"
+#include "widgets/tracker.h"
 
 #include <gmock/gmock.h>
 
 namespace {
+
+constexpr int EditStyle = 1; // in the main menu
 
 // The editor of a user whose files can't be written.
 struct SettingsWindow : Product {
@@ -55,6 +59,29 @@ TEST_F(SettingsWindow, SaysWhatCantBeStoredAndShowsWhatIs)
         PlainWindow::Turn();
         EXPECT_EQ(box.IsChecked(), before) << name;
     }
+}
+
+TEST_F(SettingsWindow, GoesBackToTheStoredStyle)
+{
+    YControl& window = editor->GetWindow();
+    const YSize before = window.GetSize();
+    platform::EventLoop::Get().Enter([&] { RunMainMenuCommand(*editor, EditStyle); });
+    PlainWindow::Turn();
+    YControl* const dialog = GetWindowAbove(window);
+    ASSERT_TRUE(dialog);
+    auto& slider = FindControl<YTracker>(*dialog, "resizey");
+    slider.GetValue()->SetFromDisplayString("150 %");
+    slider.PostChanged();
+    PlainWindow::Turn();
+    EXPECT_GT(window.GetSize().height, before.height);
+    dialog->GetDescriptor()->EndModal(static_cast<int>(YModalValue::OK));
+    PlainWindow::Turn();
+    YControl* const message = GetWindowAbove(window);
+    ASSERT_TRUE(message);
+    EXPECT_EQ(message->GetCaption(), "Error");
+    EXPECT_EQ(window.GetSize(), before);
+    message->GetDescriptor()->EndModal(0);
+    PlainWindow::Turn();
 }
 
 TEST_F(SettingsWindow, GathersTheHelpOfItsPanels)
