@@ -40,9 +40,9 @@ YSoundPause::Fade YSoundPause::FadeIn(int count)
 YSoundPause::Fade YSoundPause::FadeOut(int count)
 {
     // A long block is heard to its end, a short one leaves the rest to the next.
-    const int first = std::max(blockLeft_ - outLeft_, 0);
+    const int first = std::clamp(blockLeft_ - outLeft_, 0, count);
     blockLeft_ -= count;
-    if (state_ == Playing || first >= count)
+    if (state_ == Playing)
         return {};
     const float step = 1 / static_cast<float>(length_);
     const Fade fade = {first, count - first, static_cast<float>(outLeft_) * step, -step};

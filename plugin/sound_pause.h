@@ -13,8 +13,6 @@ public:
     struct Fade {
         void Apply(float* samples) const
         {
-            if (count == 0)
-                return;
             ApplyGainRamp(samples, samples, first, gain, 0);
             ApplyGainRamp(samples + first, samples + first, count, gain, step);
         }
