@@ -214,3 +214,25 @@ TEST_F(SoundGoesOn, FadesAroundRebuilds)
         plugin->SetUpsamplingFactor(1);
     }
 }
+
+TEST_F(SoundGoesOn, ExportsMissNothingOfARebuild)
+{
+    plugin->SetExporting(true);
+    for (const int block : {64, 512, 10000}) {
+        PlayOn(block);
+        Samples heard = PlayDuring(block, [&] { plugin->InitProcessing(); });
+        const Samples after = PlayOn(block);
+        heard.insert(heard.end(), after.begin(), after.end());
+        const auto isSilent = [](float sample, float limit) { return std::abs(sample) < limit; };
+        EXPECT_EQ(std::search_n(heard.begin(), heard.end(), 48, 1e-4f, isSilent), heard.end()) << block;
+    }
+}
+
+TEST_F(SoundGoesOn, StoppedHostsBeginWithTheFirstSample)
+{
+    const Samples first = PlayOn(512);
+    std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    std::thread([&] { plugin->InitProcessing(); }).join();
+    played_ = 0;
+    EXPECT_TRUE(PlayOn(512) == first);
+}
