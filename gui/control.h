@@ -132,6 +132,8 @@ public:
     // What shows: the collapsed size while it is collapsed.
     YSize GetEffectiveSize() const;
     YSize GetMinimalSize() const override { return minimalSize_; }
+    // What lists, graphs and the like get of the room that they ask for: less when their window would leave the screen.
+    YPointF GetRoomShare() const { return window_->roomShare_; }
     void SetMinimalSize(YSize size) { minimalSize_ = size; }
     YPoint GetPositionInParent() const override;
     YPoint GetPositionInWindow() const override { return positionInWindow_; }
@@ -387,7 +389,9 @@ private:
     void UpdateGeometryOfTree();
     void ForgetSizesOfTree();
     void ArrangeChildren();
+    YSize GetWantedClientSize() const;
     YSize MeasureOuterSize(bool byMinimalSizes);
+    void MeasureForScreen();
     YSize FitPlasticClient(YSize client);
     YSize AdaptPlasticSize(YSize client);
     YRect GetWorkArea() const;
@@ -440,6 +444,7 @@ private:
     bool isArranging_ = false; // measured, arranged or painted: nobody may die
     bool hasAdaptedSizes_ = false;
     bool hasValidSizes_ = false;
+    YPointF roomShare_ = {1, 1};
 
     YPoint position_;
     YSize size_;

@@ -47,6 +47,18 @@ YSize YControl::FitPlasticClient(YSize client)
     return growth(fromHeight) < growth(fromWidth) ? fromHeight : fromWidth;
 }
 
+YSize YControl::GetWantedClientSize() const
+{
+    YControlStyle& style = GetStyle();
+    const YSize wanted = {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)};
+    const YPointF share = GetRoomShare();
+    if (wanted == YSize() || (share.x == 1 && share.y == 1))
+        return wanted;
+    const int axes = GetResizableAxes();
+    return {axes & AxisX ? static_cast<int>(wanted.width * share.x) : wanted.width,
+            axes & AxisY ? static_cast<int>(wanted.height * share.y) : wanted.height};
+}
+
 YSize YControl::MeasureOuterSize(bool byMinimalSizes)
 {
     YControlStyle& style = GetStyle();
@@ -57,8 +69,7 @@ YSize YControl::MeasureOuterSize(bool byMinimalSizes)
         else if (countsLayouts)
             layouts_[i]->ComputeMinimalSize(*this, demand);
     }
-    YSize client =
-        YSize::Max(demand.inner, {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)});
+    YSize client = YSize::Max(demand.inner, GetWantedClientSize());
 
     bool isEmpty = true;
     if (clientControl_ && clientControl_->isVisible_) {
@@ -213,6 +224,26 @@ void YControl::ForgetSizesOfTree()
         child->ForgetSizesOfTree();
 }
 
+void YControl::MeasureForScreen()
+{
+    constexpr double LeastShare = 0.25;
+    constexpr double Step = 0.85;
+    const YSize screen = GetWorkArea().GetSize();
+    const YSize chosen = size_;
+    roomShare_ = {1, 1};
+    for (;;) {
+        size_ = chosen;
+        ApplyDefaultSizes();
+        UpdateLayoutSizes();
+        const bool isTooWide = minimalSize_.width > screen.width && roomShare_.x > LeastShare;
+        const bool isTooHigh = minimalSize_.height > screen.height && roomShare_.y > LeastShare;
+        if (!isTooWide && !isTooHigh)
+            return;
+        roomShare_.x *= isTooWide ? Step : 1;
+        roomShare_.y *= isTooHigh ? Step : 1;
+    }
+}
+
 void YControl::PrepareForDisplay()
 {
     const YSyncGuard guard = LockForChange();
@@ -232,8 +263,7 @@ void YControl::PrepareForDisplay()
         }
         if (detectsMinimalSize && !hasValidSizes_) {
             hasValidSizes_ = true;
-            ApplyDefaultSizes();
-            UpdateLayoutSizes();
+            MeasureForScreen();
             if (descriptor_)
                 descriptor_->resizableAxes = GetResizableAxes();
         }

@@ -438,7 +438,8 @@ void YListBox::Refresh()
 
 YSize YListBox::GetContentSize()
 {
-    return {(GetCheckSize() + 2 * 4) * std::max(1, columnCount), GetItemHeight() * minimalRows};
+    return {(GetCheckSize() + 2 * 4) * std::max(1, columnCount),
+            static_cast<int>(GetItemHeight() * minimalRows * GetRoomShare().y)};
 }
 
 // --- Selection

@@ -96,7 +96,7 @@ void YScroller::UpdateVisibleRect()
 
 void YScroller::FitScreen()
 {
-    constexpr int WindowParts = 80; // title, buttons, frame
+    constexpr int WindowParts = 90; // title, buttons, frame
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
     const YRect area = GetWindow().GetDescriptor()->GetWorkArea();

@@ -246,7 +246,7 @@ int YTreeControl::GetVisibleRows() const
 
 YSize YTreeControl::GetContentSize()
 {
-    return {0, GetRowHeight() * minimalRows};
+    return {0, static_cast<int>(GetRowHeight() * minimalRows * GetRoomShare().y)};
 }
 
 YRect YTreeControl::GetItemRect(const YTreeControlItem& item) const

@@ -1,4 +1,7 @@
+#include "dialogs/file_dialog.h"
 #include "dialogs/style_window.h"
+#include "dialogs/text_dialog.h"
+#include "gui/band_layouts.h"
 #include "streams/file_stream.h"
 #include "streams/resource_container.h"
 #include "tests/support/environment.h"
@@ -169,13 +172,33 @@ TEST_F(StyleWindow, GrowsInsideTheScreen)
 TEST_F(StyleWindow, StaysWithinTheScreen)
 {
     const auto window = Open<YTexturedStyleConfiguration>();
-    window->minimalClientSize.height = window->GetDescriptor()->GetWorkArea().Height() / 2;
+    YControl& part = window->Add<YControl>("part");
+    part.minimalClientSize.height = window->GetDescriptor()->GetWorkArea().Height() / 2;
+    window->AddLayout<YLayoutRight>().AddControl(part);
     Scale(*window, "resizey", "120%");
     EXPECT_EQ(style.ResizeY, 1.2);
     Scale(*window, "resizey", "190%");
     EXPECT_EQ(style.ResizeY, 1.2);
     EXPECT_EQ(static_cast<YTracker*>(FindControl(*window, "resizey"))->GetValue()->GetDisplayString(),
               YString("120.0%"));
+}
+
+TEST_F(StyleWindow, ListsAndTextsLeaveTheButtonsOnTheScreen)
+{
+    YXMLItem large;
+    large.SetAttributeDouble("ResizeX", 1);
+    large.SetAttributeDouble("ResizeY", 2.8);
+    style.LoadConfiguration(large);
+    YFileDialog files(&editor, YFileDialog::Mode::Save, "Files", "Save", {});
+    YEditTextDialog text(&editor, "Description", "", {.title = "Description", .isMultiLine = true});
+    for (YControl* const window : {static_cast<YControl*>(&files), static_cast<YControl*>(&text)}) {
+        YWindowDescriptor& descriptor = *window->GetDescriptor();
+        descriptor.savesState = false;
+        window->ShowModeless(&editor);
+        PlainWindow::Turn();
+        EXPECT_TRUE(descriptor.GetWorkArea().Contains(descriptor.GetRect())) << descriptor.GetRect().Height();
+        window->Close();
+    }
 }
 
 TEST_F(StyleWindow, LoadsAndSavesDefinitions)
