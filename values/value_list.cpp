@@ -118,8 +118,3 @@ void YValueEnum::LoadDefinition(const YXMLItem& element)
             defaultIndex = Get();
     }
 }
-
-bool YValueEnum::ParseText(const YString& text)
-{
-    return SetIndex(nameList_.Parse(text));
-}

@@ -57,9 +57,8 @@ public:
     // Stored as it is shown, also when the owner has texts of its own.
     YString GetString() const override { return GetDisplayString(); }
     void SetString(const YString& text) override { SetFromDisplayString(text); }
-    void LoadDefinition(const YXMLItem& element) override;
     // Unknown names choose what the list has for them.
-    bool ParseText(const YString& text) override;
+    void LoadDefinition(const YXMLItem& element) override;
 
 private:
     const YNameList& nameList_;

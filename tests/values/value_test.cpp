@@ -284,16 +284,21 @@ TEST(List, ChoosesAmongNames)
     EXPECT_EQ(value.GetNormalized(), 0);
 }
 
-TEST(List, OfAnEnumerationHasADefaultForUnknownNames)
+TEST(List, OfAnEnumerationHasADefaultForUnknownNamesOfDescriptions)
 {
     int mode = 300;
     YValueEnum value(&mode, AttackReleaseModeNames);
     EXPECT_EQ(mode, 7);
-    value.SetFromDisplayString("Quick");
-    EXPECT_EQ(mode, 3);
+    EXPECT_FALSE(value.SetFromDisplayString("Quick")) << "typed";
+    EXPECT_EQ(mode, 7);
+    value.SetIndex(2);
     EXPECT_TRUE(value.Reset());
     EXPECT_FALSE(value.Reset());
     EXPECT_FALSE(value.StepBy(1));
+    YXMLItem description;
+    description.SetAttribute("value", "Quick");
+    value.LoadDefinition(description);
+    EXPECT_EQ(mode, 3);
 }
 
 TEST(Scale, GivesSmallValuesMoreRoom)
