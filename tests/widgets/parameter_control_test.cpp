@@ -63,9 +63,10 @@ TEST_F(ParameterControl, TakesTypedTextsWithinTheLimits)
         const char* typed;
         const char* shown;
     } cases[] = {
-        {"Dry/wet", "5000", "100.0%"},  {"Dry/wet", "35 %", "35.0%"},    {"Ceiling", "-100", "-24.00 dB"},
-        {"Ceiling", "3 dB", "0.00 dB"}, {"Threshold", "-6", "-6.00 dB"}, {"Ceiling", "\u22129 dB", "-9.00 dB"},
-        {"Ceiling", "abc", "-9.00 dB"}, {"Dry/wet", "?", "35.0%"},
+        {"Dry/wet", "5000", "100.0%"},   {"Dry/wet", "35 %", "35.0%"},      {"Ceiling", "-100", "-24.00 dB"},
+        {"Ceiling", "3 dB", "0.00 dB"},  {"Threshold", "-6", "-6.00 dB"},   {"Ceiling", "\u22129 dB", "-9.00 dB"},
+        {"Ceiling", "abc", "-9.00 dB"},  {"Dry/wet", "?", "35.0%"},         {"Dry/wet", "1e999", "100.0%"},
+        {"Ceiling", "1e999", "0.00 dB"}, {"Threshold", "99999", "0.00 dB"},
     };
     for (const auto& [name, typed, shown] : cases) {
         YPluginParameterInfo& info = Find(name);

@@ -164,7 +164,7 @@ void YPluginParameterInfo::SetValue(double value)
 
 void YPluginParameterInfo::SetLimitedValue(double value)
 {
-    if (!std::isfinite(value))
+    if (std::isnan(value))
         value = GetDefault();
     if (kind == Number)
         value = std::clamp(value, number.minimum, number.maximum);
