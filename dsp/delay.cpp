@@ -49,6 +49,7 @@ void Delay<Sample>::Reset()
 {
     length_ = 0;
     position_ = 0;
+    fillLeft_ = 0;
     fadeLeft_ = 0;
     hasPlayed_ = false;
 }
@@ -59,15 +60,19 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
     if (count <= 0)
         return;
     if (!hasPlayed_) {
-        Grow(length);
+        Start(length);
         hasPlayed_ = true;
     } else if (fadeLeft_ == 0 && length != length_) {
         ChangeLength(length);
     }
-    const int fading = std::min(count, fadeLeft_);
+    const int filling = std::min(count, fillLeft_);
+    if (filling > 0)
+        Fill(in, out, filling);
+    const int fading = std::min(count - filling, fadeLeft_);
     if (fading > 0)
-        Fade(in, out, fading);
-    Run(in + fading, out + fading, count - fading);
+        Fade(in + filling, out + filling, fading);
+    const int done = filling + fading;
+    Run(in + done, out + done, count - done);
 }
 
 template<class Sample>
@@ -78,20 +83,27 @@ void Delay<Sample>::ChangeLength(int length)
     shorterLength_ = std::min(length, length_);
     nextLength_ = length;
     fadeLeft_ = fadeLength_;
-    if (length > length_) {
-        fadeLeft_ += length - length_;
+    if (length > length_)
         Grow(length);
-    }
 }
 
-// The new places stand for sound from before the oldest sample.
+template<class Sample>
+void Delay<Sample>::Start(int length)
+{
+    Reserve(length, fadeLength_);
+    std::fill_n(ring_.get(), length, Sample(0));
+    length_ = length;
+    position_ = 0;
+}
+
+// The new places aren't touched before sound gets there: in one block that would take too long.
 template<class Sample>
 void Delay<Sample>::Grow(int length)
 {
     Reserve(length, fadeLength_);
     std::rotate(ring_.get(), ring_.get() + position_, ring_.get() + length_);
-    std::fill_n(ring_.get() + length_, length - length_, Sample(0));
-    position_ = length > length_ ? length_ : 0;
+    position_ = length_;
+    fillLeft_ = length - length_;
     length_ = length;
 }
 
@@ -128,6 +140,17 @@ void Delay<Sample>::Run(const Sample* in, Sample* out, int count)
     }
 }
 
+// The new places, while the old length is heard.
+template<class Sample>
+void Delay<Sample>::Fill(const Sample* in, Sample* out, int count)
+{
+    Sample* ring = ring_.get() + position_;
+    std::copy_n(in, count, ring);
+    std::copy_n(ring - shorterLength_, count, out);
+    position_ = (position_ + count) % length_;
+    fillLeft_ -= count;
+}
+
 template<class Sample>
 Sample Delay<Sample>::Exchange(Sample sample)
 {
@@ -145,7 +168,7 @@ void Delay<Sample>::Fade(const Sample* in, Sample* out, int count)
     };
     const bool getsShorter = nextLength_ < length_;
     for (int i = 0; i < count; ++i, --fadeLeft_) {
-        const Sample left = static_cast<Sample>(std::min(fadeLeft_, fadeLength_)) / static_cast<Sample>(fadeLength_);
+        const Sample left = static_cast<Sample>(fadeLeft_) / static_cast<Sample>(fadeLength_);
         const int written = position_;
         const Sample late = Exchange(in[i]);
         const Sample sooner = ring_[getPlaceBefore(written)];

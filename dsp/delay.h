@@ -25,9 +25,11 @@ public:
 
 private:
     void ChangeLength(int length);
+    void Start(int length);
     void Grow(int length);
     void Stretch(int length);
     void Run(const Sample* in, Sample* out, int count);
+    void Fill(const Sample* in, Sample* out, int count);
     void Fade(const Sample* in, Sample* out, int count);
     Sample Exchange(Sample sample);
 
@@ -38,7 +40,8 @@ private:
     int shorterLength_ = 0; // the other one while it fades
     int nextLength_ = 0;    // the one that stays
     int fadeLength_ = 480;
-    int fadeLeft_ = 0; // with what has to be held before
+    int fillLeft_ = 0; // samples to hold before it begins
+    int fadeLeft_ = 0;
     bool hasPlayed_ = false;
 };
 
