@@ -335,6 +335,12 @@ void YCustomEditor::HearCompare(const YOnClickParams&)
     slotSelector_->SetSelection(plugin_.GetSlotToCompare(), true);
 }
 
+void YCustomEditor::HearPaste(const YOnClickParams&)
+{
+    if (!plugin_.PasteSettings())
+        TellOfForeignSettings(control_);
+}
+
 void YCustomEditor::HearMorph(const YOnClickParams&)
 {
     MorphPresets(*this);

@@ -86,7 +86,7 @@ private:
     void HearCompare(const YOnClickParams&);
     void HearMorph(const YOnClickParams&);
     void HearCopy(const YOnClickParams&) { plugin_.CopySettings(); }
-    void HearPaste(const YOnClickParams&) { plugin_.PasteSettings(); }
+    void HearPaste(const YOnClickParams&);
 
     YArbenloAudioEffectPlugin& plugin_;
     YValueControlKind kind_ = YValueControlKind::Knob;

@@ -11,6 +11,11 @@ constexpr const char* ClipboardFormat = "YAudioPluginSettings";
 
 } // namespace
 
+void TellOfForeignSettings(YControl& owner)
+{
+    YMessageDialogWindow::Information(&owner, Translate("The clipboard holds settings of another part of the plugin."));
+}
+
 YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMultiBandAdapter& plugin,
                            YValueControlKind kind)
     : YPluginParameters(parent, "MasterPluginParameters", true), plugin_(plugin)
@@ -90,8 +95,7 @@ void YMasterPanel::HearPaste(const YOnItemParams<YCaptionButton*>&)
         return; // nothing of ours was copied
     }
     if (!LoadPresetData(item))
-        YMessageDialogWindow::Information(this,
-                                          Translate("The clipboard holds settings of another part of the plugin."));
+        TellOfForeignSettings(*this);
 }
 
 void YMasterPanel::HearReset(const YOnItemParams<YCaptionButton*>&)

@@ -5,6 +5,9 @@
 #include "plugin/plugin_presets.h"
 #include "presets/preset_bar.h"
 
+// The clipboard is shared: what was copied may not fit where it is pasted.
+void TellOfForeignSettings(YControl& owner);
+
 // The panel of the master's parameters, with buttons for its settings.
 class YMasterPanel final : public YPluginParameters, public YPresetTarget {
 public:

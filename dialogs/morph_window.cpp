@@ -38,11 +38,32 @@ std::vector<SlotValues> ReadSlots(YArbenloAudioEffectPlugin& plugin)
     return values;
 }
 
+// The slot that the mixture goes into. Hosts and MIDI may choose another one meanwhile, or load a whole project.
+struct MorphedSlot {
+    explicit MorphedSlot(YArbenloAudioEffectPlugin& plugin)
+        : plugin(plugin), slot(plugin.GetCurrentSlot()), state(plugin.GetStateNumber()),
+          settings(plugin.GetSlotSettings(slot))
+    {
+    }
+    bool IsInState() const { return plugin.GetStateNumber() == state; }
+    bool IsCurrent() const { return IsInState() && plugin.GetCurrentSlot() == slot; }
+    void Restore() const
+    {
+        if (IsInState())
+            plugin.RestoreSlot(slot, settings);
+    }
+
+    YArbenloAudioEffectPlugin& plugin;
+    const int slot;
+    const int state;
+    const YXMLItem settings;
+};
+
 // A pad with a slot in each corner. Where the handle stands, the settings are mixed.
 class MorphWindow final : public YWindow {
 public:
-    MorphWindow(YControl* owner, YArbenloAudioEffectPlugin& plugin)
-        : YWindow(owner, "ABCDEditor", Translate("ABCD morphing")), plugin_(plugin), values_(ReadSlots(plugin))
+    MorphWindow(YControl* owner, const MorphedSlot& target)
+        : YWindow(owner, "ABCDEditor", Translate("ABCD morphing")), target_(target), values_(ReadSlots(target.plugin))
     {
         GetDescriptor()->closesOnFocusLoss = false;
         isPassive = false;
@@ -51,7 +72,7 @@ public:
             Translate("<name>ABCD morphing</name> mixes four settings: the nearer the point is to a letter, the "
                       "more of it you hear. Drag it while the music plays."));
         YDialogButtons::CreateOkCancel(*this);
-        if (const int slot = plugin.GetCurrentSlot(); slot < MorphedSlots)
+        if (const int slot = target.slot; slot < MorphedSlots)
             position_ = {slot % 2 ? 1.0 : 0.0, slot / 2 ? 1.0 : 0.0};
     }
 
@@ -91,7 +112,7 @@ private:
     void MoveTo(YPoint center);
     void Morph();
 
-    YArbenloAudioEffectPlugin& plugin_;
+    const MorphedSlot& target_;
     std::vector<SlotValues> values_;
     YPointF position_ = {0.5, 0.5};
     bool isDragging_ = false;
@@ -109,12 +130,14 @@ void MorphWindow::MoveTo(YPoint center)
 
 void MorphWindow::Morph()
 {
+    if (!target_.IsCurrent())
+        return;
     const auto [x, y] = position_;
-    plugin_.ChangeParameters([&, x = x, y = y] {
+    target_.plugin.ChangeParameters([&, x = x, y = y] {
         for (size_t i = 0; i < values_.size(); ++i) {
             const auto& [a, b, c, d] = values_[i];
             const double value = (1 - x) * ((1 - y) * a + y * c) + x * ((1 - y) * b + y * d);
-            plugin_.SetParameterIfChanged(static_cast<int>(i), value);
+            target_.plugin.SetParameterIfChanged(static_cast<int>(i), value);
         }
     });
 }
@@ -187,15 +210,13 @@ void MorphPresets(YCustomEditor& editor)
     YArbenloAudioEffectPlugin& plugin = editor.GetPlugin();
     const YControlWatch window = &editor.GetWindow();
     plugin.StoreCurrentSlot();
-    const int slot = plugin.GetCurrentSlot();
-    const int answer = MorphWindow(window, plugin).ShowModal(window);
+    const MorphedSlot target(plugin);
+    const int answer = MorphWindow(window, target).ShowModal(window);
     if (!window)
         return;
-    if (answer != 1) {
-        plugin.LoadPresetData(plugin.GetSlotSettings(slot));
-        return;
-    }
-    if (slot >= FirstFreeSlot)
+    if (answer != 1)
+        return target.Restore();
+    if (target.slot >= FirstFreeSlot || !target.IsCurrent())
         return;
     const YString question = Format(
         Translate(
@@ -203,7 +224,7 @@ void MorphPresets(YCustomEditor& editor)
             "replace it. ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing "
             "different presets, because you are going to change one of them.<p><p><b>Would you like to select preset "
             "E, so that the ABCD settings will be preseved?"),
-        YString::FromCharacter(static_cast<char16_t>('A' + slot)));
+        YString::FromCharacter(static_cast<char16_t>('A' + target.slot)));
     if (!YMessageDialogWindow::Question(window, YSharedContentData::FromSTML(question), true) || !window)
         return;
     plugin.SetCurrentSlot(FirstFreeSlot);

@@ -122,6 +122,19 @@ void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)
     currentSlot_ = slot;
 }
 
+void YArbenloAudioEffectPlugin::RestoreSlot(int slot, const YXMLItem& settings)
+{
+    {
+        const YLockGuard guard(editorLock);
+        if (slot != currentSlot_) {
+            slots_[slot] = settings;
+            return;
+        }
+        TakeSettings(settings);
+    }
+    SendAllParametersToHost();
+}
+
 void YArbenloAudioEffectPlugin::ProcessProgramChange(int delta, double time, int channel, int program)
 {
     YAudioPlugin::ProcessProgramChange(delta, time, channel, program);
@@ -156,6 +169,7 @@ void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
             SetAGC(read("AGC", IsAGC(), 0, 1) != 0);
             currentSlot_ = read("PresetIndex", currentSlot_, 0, SlotCount - 1);
             requestedSlot_ = -1; // was meant for the settings before
+            ++stateNumber_;
         }
         for (int i = 0; i < SlotCount; ++i) {
             if (i == currentSlot_)
@@ -198,12 +212,12 @@ void YArbenloAudioEffectPlugin::CopySettings()
     });
 }
 
-void YArbenloAudioEffectPlugin::PasteSettings()
+bool YArbenloAudioEffectPlugin::PasteSettings()
 {
-    Guarded("YArbenloAudioEffectPlugin::PasteSettings", [this] {
+    return Guarded("YArbenloAudioEffectPlugin::PasteSettings", true, [this] {
         YXMLItem item;
-        item.LoadFromClipboard(YClipboard::RegisterFormat(SettingsFormat));
-        LoadPresetData(item);
+        item.LoadFromClipboard(YClipboard::RegisterFormat(SettingsFormat)); // throws when nothing of ours was copied
+        return LoadPresetData(item);
     });
 }
 

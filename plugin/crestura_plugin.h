@@ -28,6 +28,10 @@ public:
     YXMLItem GetSlotSettings(int slot);
     // The current settings belong to that slot from now on; nothing is loaded.
     void SetCurrentSlot(int slot);
+    // Gives a slot back what it held before; while it is the current one, the plug-in takes that up.
+    void RestoreSlot(int slot, const YXMLItem& settings);
+    // Another number after each state that a host has loaded, with all its slots.
+    int GetStateNumber() const { return stateNumber_; }
 
     void SetGainCompensation(int mode);
     int GetGainCompensation() const override { return gainCompensation_; }
@@ -36,7 +40,8 @@ public:
 
     // The whole settings as the clipboard holds them, shared with other instances.
     void CopySettings();
-    void PasteSettings();
+    // False when the clipboard holds those of another part of the plug-in.
+    bool PasteSettings();
 
     void StoreSettings(bool saving, YXMLItem& item) override;
 
@@ -56,6 +61,7 @@ private:
     YShared<int> currentSlot_ = 0;
     YShared<int> previousSlot_ = -1;
     std::atomic<int> requestedSlot_ = -1;
+    std::atomic<int> stateNumber_ = 0;
 };
 
 // Ready to be driven by a host. Null when it could not be made.

@@ -217,6 +217,36 @@ TEST_F(CustomEditor, KeepsSettingsInSlots)
     EXPECT_NEAR(plugin->GetParameter(gain), 0.75, 1e-6);
 }
 
+TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
+{
+    const int gain = 0;
+    plugin->SetParameter(gain, 0.2);
+    Get().OnChangePreset(1);
+    plugin->SetParameter(gain, 0.4);
+    Get().OnChangePreset(0);
+    const auto morph = [&](auto meanwhile) {
+        platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
+        PlainWindow::Turn();
+        YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+        ASSERT_TRUE(dialog);
+        plugin->SetParameter(gain, 0.7);
+        meanwhile();
+        dialog->EndModal(0);
+        PlainWindow::Turn();
+    };
+    morph([] {});
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.2, 1e-6);
+    morph([&] { Get().OnChangePreset(1); });
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.4, 1e-6);
+    Get().OnChangePreset(0);
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.2, 1e-6);
+    YSharedBufferPtr project;
+    ASSERT_TRUE(plugin->SaveState(project));
+    plugin->SetParameter(gain, 0.9);
+    morph([&] { plugin->LoadState(project.Data(), project.Size()); });
+    EXPECT_NEAR(plugin->GetParameter(gain), 0.2, 1e-6);
+}
+
 TEST_F(CustomEditor, TellsOnceWhyItLooksDifferent)
 {
     auto& style = static_cast<YTexturedStyle&>(GetWindow().GetStyle());

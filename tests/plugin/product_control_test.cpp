@@ -1,3 +1,4 @@
+#include "core/clipboard.h"
 #include "hosts/player/mix.h"
 #include "plugin/settings_kind.h"
 #include "tests/support/product.h"
@@ -87,8 +88,10 @@ TEST_F(ProductControl, TakesSettingsWhereTheyBelong)
     Get().ResetMaster();
     EXPECT_THAT(Thresholds(), Each(0.5));
     EXPECT_EQ(plugin->GetParameter(Find("Dry/wet")), wet);
-    Get().PasteSettings();
+    EXPECT_TRUE(Get().PasteSettings());
     EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.5, 0.75, 0.5, 0.5));
+    master.SaveToClipboard(YClipboard::RegisterFormat("YAudioPluginSettings"));
+    EXPECT_FALSE(Get().PasteSettings());
 }
 
 TEST_F(ProductControl, LimitsWhatItLoads)
