@@ -118,7 +118,8 @@ int YGraphEditor::ScaleY(int value) const
 
 YGraphEditor::Margins YGraphEditor::GetMargins() const
 {
-    return {ScaleX(hasLeftLabels ? 41 : 5), ScaleY(5), ScaleX(hasRightLabels ? 41 : 5),
+    const int labels = ScaleY(41); // texts grow with the height
+    return {hasLeftLabels ? labels : ScaleX(5), ScaleY(5), hasRightLabels ? labels : ScaleX(5),
             ScaleY(hasBottomLabels ? 17 : 5)};
 }
 

@@ -91,7 +91,7 @@ YStyleElements::Slider::Slider(const YXMLItem& element, const YStyleSource& sour
     valueBox = ReadSet(element, "valuebutton", source);
     std::vector<YStyleImage>& images = valueBox.states[YStyleStateSet::Normal].images;
     if (!images.empty())
-        images[0].minimalWidth = source.ToWidth(images[0].minimalWidth);
+        images[0].minimalWidth = source.ToHeight(images[0].minimalWidth); // texts grow with the height
     valueBoxWidth = valueBox.GetMinimalSize().width;
 }
 

@@ -3,6 +3,7 @@
 #include "core/format.h"
 #include "dsp/vector_ops.h"
 #include "gui/band_layouts.h"
+#include "gui/control_style.h"
 #include "gui/static.h"
 #include "streams/markup_parser.h"
 #include "widgets/menu.h"
@@ -222,10 +223,16 @@ YPeakMeter::AxisdB::AxisdB(YControl* parent, bool isFlipped, bool hasTicks) : YC
     usesParentHelp = true;
     layoutRatio.x = 0;
     // Empty: the scale begins where the bars do.
-    AddNameLabel(*this, "").minimalClientSize.width = AxisWidth;
+    AddNameLabel(*this, "");
     YStaticAxis& axis = Add<YStaticAxis>("dB", &renderer_);
     axis.usesParentHelp = true;
     axis.params.isFlipped = isFlipped;
     axis.params.hasTicks = hasTicks;
     SetClientControl(&axis);
+}
+
+// Texts grow with the height.
+YSize YPeakMeter::AxisdB::GetContentSize()
+{
+    return {GetStyle().ScaleY(AxisWidth), 0};
 }

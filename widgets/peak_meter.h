@@ -95,6 +95,8 @@ class YPeakMeter::AxisdB final : public YContainer {
 public:
     AxisdB(YControl* parent, bool isFlipped, bool hasTicks);
 
+    YSize GetContentSize() override;
+
 private:
     YAxisRendererVolumedB renderer_{0};
 };

@@ -9,6 +9,7 @@
 #include "tests/support/temporary_folder.h"
 #include "widgets/dialog_link.h"
 #include "widgets/list_box.h"
+#include "widgets/peak_meter.h"
 #include "widgets/tracker.h"
 
 namespace {
@@ -199,6 +200,22 @@ TEST_F(StyleWindow, ListsAndTextsLeaveTheButtonsOnTheScreen)
         EXPECT_TRUE(descriptor.GetWorkArea().Contains(descriptor.GetRect())) << descriptor.GetRect().Height();
         window->Close();
     }
+}
+
+TEST_F(StyleWindow, NumbersKeepTheirRoomWhenOnlyTheHeightGrows)
+{
+    YTracker& slider = editor.Add<YTracker>("slider");
+    slider.SetSize({600, 40});
+    YControl& axis = YPeakMeter::AddAxisdB(editor, false);
+    const auto measure = [&](double scaleX) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scaleX);
+        configuration.SetAttributeDouble("ResizeY", 2);
+        style.LoadConfiguration(configuration);
+        editor.ResetSizeCache();
+        return std::pair(style.GetTrackerValueBox(slider).Width(), axis.GetMinimalSize().width);
+    };
+    EXPECT_EQ(measure(0.8), measure(2));
 }
 
 TEST_F(StyleWindow, LoadsAndSavesDefinitions)
