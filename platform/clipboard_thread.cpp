@@ -5,6 +5,7 @@
 #include <poll.h>
 #include <sys/eventfd.h>
 #include <unistd.h>
+#include <xcb/xfixes.h>
 
 namespace platform {
 
@@ -35,6 +36,23 @@ ClipboardThread::ClipboardThread(ClipboardStore& store, std::unique_ptr<Connecti
     const uint32_t events = XCB_EVENT_MASK_PROPERTY_CHANGE;
     xcb_create_window(*connection_, 0, window_, connection_->Root(), 0, 0, 1, 1, 0, XCB_WINDOW_CLASS_INPUT_ONLY,
                       XCB_COPY_FROM_PARENT, XCB_CW_EVENT_MASK, &events);
+    ListenToOwners();
+}
+
+// Programs copy also while a window of ours has the keyboard, such as the menus of clipboard managers.
+void ClipboardThread::ListenToOwners()
+{
+    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(*connection_, &xcb_xfixes_id);
+    if (!extension || !extension->present)
+        return;
+    const auto request = xcb_xfixes_query_version(*connection_, 1, 0);
+    const Reply<xcb_xfixes_query_version_reply_t> version(
+        xcb_xfixes_query_version_reply(*connection_, request, nullptr));
+    if (!version)
+        return;
+    xcb_xfixes_select_selection_input(*connection_, window_, connection_->Atom("CLIPBOARD"),
+                                      XCB_XFIXES_SELECTION_EVENT_MASK_SET_SELECTION_OWNER);
+    ownerEvent_ = static_cast<uint8_t>(extension->first_event + XCB_XFIXES_SELECTION_NOTIFY);
 }
 
 ClipboardThread::~ClipboardThread()
@@ -122,8 +140,23 @@ void ClipboardThread::HandleEvents()
         isOver_ = true;
 }
 
+// What was there before is forgotten at once: from a slow owner nothing is pasted, rather than the old text.
+void ClipboardThread::OnNewOwner(xcb_window_t owner)
+{
+    if (owner == window_ || owner_.Owns())
+        return;
+    {
+        const std::lock_guard guard(store_.mutex);
+        if (store_.copies == offeredCopy_)
+            store_.contents.clear();
+    }
+    StartFetching();
+}
+
 void ClipboardThread::Handle(const xcb_generic_event_t& event)
 {
+    if (ownerEvent_ && (event.response_type & 0x7F) == ownerEvent_)
+        return OnNewOwner(reinterpret_cast<const xcb_xfixes_selection_notify_event_t&>(event).owner);
     switch (event.response_type & 0x7F) {
     case XCB_SELECTION_REQUEST:
         owner_.OnRequest(reinterpret_cast<const xcb_selection_request_event_t&>(event));
@@ -131,7 +164,8 @@ void ClipboardThread::Handle(const xcb_generic_event_t& event)
     case XCB_SELECTION_CLEAR:
         if (owner_.IsLostBy(reinterpret_cast<const xcb_selection_clear_event_t&>(event))) {
             owner_.Drop();
-            StartFetching();
+            if (!ownerEvent_)
+                StartFetching();
         }
         break;
     case XCB_SELECTION_NOTIFY: {

@@ -37,6 +37,8 @@ private:
     void EndFetching();
     void HandleEvents();
     void Handle(const xcb_generic_event_t& event);
+    void ListenToOwners();
+    void OnNewOwner(xcb_window_t owner);
     void Wait();
 
     ClipboardStore& store_;
@@ -50,6 +52,7 @@ private:
     std::atomic<bool> fetches_ = false;
     std::atomic<bool> ends_ = false;
     int offeredCopy_ = 0;
+    uint8_t ownerEvent_ = 0; // tells of each new owner; 0 on servers that can't
     bool isHandingOver_ = false;
     bool isOver_ = false;
     Clock::time_point deadline_ = Clock::time_point::max(); // of fetching or of handing over

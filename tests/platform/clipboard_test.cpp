@@ -35,17 +35,14 @@ protected:
     {
         FILE* const program = popen(("xclip -selection clipboard -i -t " + target + " >/dev/null 2>&1").c_str(), "w");
         std::fwrite(text.data(), 1, text.size(), program);
-        pclose(program);
-        // It takes the clipboard in the background.
-        while (Paste(target) != text)
-            std::this_thread::sleep_for(std::chrono::milliseconds(5));
+        pclose(program); // it takes the clipboard in the background
     }
-    // What another program copies comes here when a window gets the keyboard, or when it takes our place.
+    // What another program copies comes here by itself.
     template<class Read>
     static std::string ReadUntil(const std::string& expected, Read read)
     {
         std::string text;
-        for (int i = 0; i < 200 && text != expected; ++i) {
+        for (int i = 0; i < 1000 && text != expected; ++i) {
             text = Guarded("", std::string("nothing"), read);
             std::this_thread::sleep_for(std::chrono::milliseconds(5));
         }
@@ -76,7 +73,6 @@ TEST_F(ClipboardOnADesktop, PastesWhatOtherProgramsCopied)
     EXPECT_EQ(ReadUntil("5 \u20AC", readText), "5 \u20AC");
 
     Copy(std::string(2000000, 'y'), "UTF8_STRING");
-    platform::FetchClipboard();
     EXPECT_TRUE(ReadUntil(std::string(2000000, 'y'), readText) == std::string(2000000, 'y'));
 
     Copy("<band/>", "YForeignBand");
