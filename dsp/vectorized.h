@@ -20,11 +20,17 @@ template<auto Body, class... Arguments>
     Body(arguments...);
 }
 
+inline bool HasWideRegisters()
+{
+    return __builtin_cpu_supports("avx2") && __builtin_cpu_supports("fma") && __builtin_cpu_supports("bmi2");
+}
+
 // The first processors with registers of 512 bits lower their clock when these are used; those that also know "vbmi2"
 // don't.
 inline bool HasWidestRegisters()
 {
-    return __builtin_cpu_supports("x86-64-v4") && __builtin_cpu_supports("avx512vbmi2");
+    return HasWideRegisters() && __builtin_cpu_supports("avx512vl") && __builtin_cpu_supports("avx512bw") &&
+           __builtin_cpu_supports("avx512dq") && __builtin_cpu_supports("avx512vbmi2");
 }
 
 template<auto Body, class... Arguments>
@@ -32,7 +38,7 @@ void RunVectorized(Arguments... arguments)
 {
     if (HasWidestRegisters())
         RunWidest<Body>(arguments...);
-    else if (__builtin_cpu_supports("x86-64-v3"))
+    else if (HasWideRegisters())
         RunWide<Body>(arguments...);
     else
         RunBaseline<Body>(arguments...);

@@ -195,7 +195,9 @@ void MixVisibleRows(YPixelWord* samples, const YSampledRow* above, const YSample
                                 average(above->green[i], below->green[i]) << 8 |
                                 average(above->red[i], below->red[i]) << 16;
         const uint32_t plain = MixPixels<Sampler>(above->mixed[i], below->mixed[i], weight);
-        const bool sameAlpha = (above->sharedAlpha[i] < 256) & (above->sharedAlpha[i] == below->sharedAlpha[i]);
+        const auto alphaAbove = above->sharedAlpha[i];
+        const auto alphaBelow = below->sharedAlpha[i];
+        const bool sameAlpha = alphaAbove < 256 && alphaAbove == alphaBelow;
         const uint32_t shown = visible == 0 ? above->first[i] & 0xFFFFFF : colors;
         samples[i] = sameAlpha ? plain : shown | (plain & 0xFF000000);
     }

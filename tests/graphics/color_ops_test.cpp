@@ -127,7 +127,7 @@ TEST(ColorOps, AreTheSameForOnePixelAndForMany)
                 EXPECT_EQ(pixels, blended) << "operation " << i % 16 + 1;
             };
             check([]<auto Body>(auto... arguments) { RunBaseline<Body>(arguments...); });
-            if (__builtin_cpu_supports("x86-64-v3"))
+            if (HasWideRegisters())
                 check([]<auto Body>(auto... arguments) { RunWide<Body>(arguments...); });
             if (HasWidestRegisters())
                 check([]<auto Body>(auto... arguments) { RunWidest<Body>(arguments...); });
