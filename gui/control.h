@@ -411,6 +411,7 @@ private:
     bool HandleInput(const YSystemEvent& event);
     bool HandlePress(const YSystemEvent& event);
     void HandleRelease(const YSystemEvent& event);
+    bool TakeMouseFromOthers();
     void PostClick(YEvent<YOnClickParams>& click, const YSystemEvent& event);
     void InvalidateForInput();
     void NotifyMouse(YSystemEvent::Kind kind);

@@ -422,18 +422,22 @@ void YControl::UpdateMouseCursor()
 
 // --- Capture: a path of children from the window down to the control that holds the mouse
 
-void YControl::CaptureMouse()
+// Who had the mouse before isn't pressed any more. Answers whether this control is still there.
+bool YControl::TakeMouseFromOthers()
 {
-    if (!IsVisibleInWindow())
-        return;
     const YControlWatch self = this;
-    // A press that its control doesn't use goes on to the parents: who had the mouse before isn't pressed any more.
     YControl* before = window_;
     while (before->captureChild_)
         before = before->captureChild_;
     if (before != this && before->pressedButtons_)
         before->OnCaptureLost();
-    if (!self)
+    return self != nullptr;
+}
+
+void YControl::CaptureMouse()
+{
+    // A press that its control doesn't use goes on to the parents.
+    if (!IsVisibleInWindow() || !TakeMouseFromOthers())
         return;
     for (YControl* control = window_; control;)
         control = std::exchange(control->captureChild_, YControlWatch());
@@ -451,6 +455,8 @@ void YControl::CaptureMouse()
 
 void YControl::ReleaseMouse()
 {
+    if (!TakeMouseFromOthers())
+        return;
     for (YControl* parent = parent_; parent; parent = parent->parent_)
         parent->captureChild_ = nullptr;
     if (YWindowDescriptor* const descriptor = GetDescriptor())
