@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cstring>
+#include <string>
 
 namespace platform {
 
@@ -18,6 +19,8 @@ void SelectionReader::Start(const YStringList& formats)
     formats_ = formats;
     contents_.clear();
     wanted_.clear();
+    start_ = start_ == '9' ? '0' : static_cast<char>(start_ + 1);
+    property_ = connection_.Atom((std::string("PASTED") + start_).c_str());
     Ask(connection_.Atom("TARGETS"));
 }
 
@@ -26,8 +29,7 @@ void SelectionReader::Ask(xcb_atom_t target)
     asked_ = target;
     comesInPieces_ = false;
     pieces_.clear();
-    xcb_convert_selection(connection_, window_, connection_.Atom("CLIPBOARD"), target, connection_.Atom("PASTED"),
-                          XCB_CURRENT_TIME);
+    xcb_convert_selection(connection_, window_, connection_.Atom("CLIPBOARD"), target, property_, XCB_CURRENT_TIME);
 }
 
 void SelectionReader::AskNext()
@@ -44,7 +46,8 @@ void SelectionReader::AskNext()
 
 void SelectionReader::OnNotify(const xcb_selection_notify_event_t& event)
 {
-    if (event.target != asked_ || comesInPieces_)
+    const bool isLate = event.property != XCB_NONE && event.property != property_;
+    if (event.target != asked_ || comesInPieces_ || isLate)
         return;
     if (event.property == XCB_NONE) {
         AskNext();
@@ -64,8 +67,7 @@ void SelectionReader::OnNotify(const xcb_selection_notify_event_t& event)
 
 void SelectionReader::OnPropertyChanged(const xcb_property_notify_event_t& event)
 {
-    if (!comesInPieces_ || event.window != window_ || event.state != XCB_PROPERTY_NEW_VALUE ||
-        event.atom != connection_.Atom("PASTED"))
+    if (!comesInPieces_ || event.window != window_ || event.state != XCB_PROPERTY_NEW_VALUE || event.atom != property_)
         return;
     // An empty piece is the last.
     const std::vector<uint8_t> piece = TakeProperty().bytes;
@@ -114,8 +116,8 @@ void SelectionReader::Store(const std::vector<uint8_t>& bytes)
 
 SelectionReader::Property SelectionReader::TakeProperty()
 {
-    const auto request = xcb_get_property(connection_, 1, window_, connection_.Atom("PASTED"),
-                                          XCB_GET_PROPERTY_TYPE_ANY, 0, Longest / 4);
+    const auto request =
+        xcb_get_property(connection_, 1, window_, property_, XCB_GET_PROPERTY_TYPE_ANY, 0, Longest / 4);
     const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(connection_, request, nullptr));
     if (!reply)
         return {XCB_NONE, {}};

@@ -40,6 +40,9 @@ private:
     const xcb_window_t window_;
     YStringList formats_;
     xcb_atom_t asked_ = XCB_NONE;
+    // Another one for each start: answers to the one before, perhaps of another owner, still come.
+    xcb_atom_t property_ = XCB_NONE;
+    char start_ = '0';
     std::vector<Target> wanted_; // the last is asked for next
     uint32_t format_ = 0;
     bool comesInPieces_ = false;
