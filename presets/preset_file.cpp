@@ -88,22 +88,12 @@ auto IsSameAs(const YXMLItem& preset)
     return [&preset](const YXMLItem& other) { return IsSame(other, preset); };
 }
 
-std::string LowerLetters(const YString& text)
-{
-    std::string lower = text.ToStdString();
-    for (char& ch : lower) {
-        if (ch >= 'A' && ch <= 'Z')
-            ch += 'a' - 'A';
-    }
-    return lower;
-}
-
 // What a merge takes for the same preset. Those without a name are the same when they hold the same; no name begins
 // like a document.
 std::string GetMergeKey(const YXMLItem& preset)
 {
     if (preset.HasAttribute("name"))
-        return "name " + LowerLetters(preset.GetCachedAttribute());
+        return "name " + preset.GetCachedAttribute().ToLower().ToStdString();
     YXMLItem content = preset;
     content.RemoveAttribute("ExchangeIndex");
     return content.SaveToString().ToStdString();
@@ -273,7 +263,7 @@ int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeI
     std::unordered_map<std::string, YXMLItem*> folders;
     YXMLItem::Iterator ourFolders(target, FolderElement);
     while (YXMLItem* item = ourFolders.Next())
-        folders.emplace(LowerLetters(item->GetAttribute("Name")), item);
+        folders.emplace(item->GetAttribute("Name").ToLower().ToStdString(), item);
 
     int added = 0;
     YXMLItem::Iterator preset(source, PresetElement);
@@ -285,7 +275,7 @@ int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeI
     }
     YXMLItem::Iterator folder(source, FolderElement);
     while (const YXMLItem* item = folder.Next()) {
-        const auto same = folders.find(LowerLetters(item->GetAttribute("Name")));
+        const auto same = folders.find(item->GetAttribute("Name").ToLower().ToStdString());
         if (same != folders.end()) {
             added += MergePresetTrees(*same->second, *item, exchangeIndex);
             continue;
