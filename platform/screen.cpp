@@ -75,7 +75,7 @@ YRect GetWorkArea(const YPoint* near)
 {
     Connection* const desktop = Connection::Get();
     if (!desktop)
-        return {0, 0, 1919, 1079};
+        return {0, 0, screenWithoutDisplay.width - 1, screenWithoutDisplay.height - 1};
     const std::vector<Monitor> monitors = GetMonitors(*desktop);
     const Monitor& monitor = *std::ranges::min_element(monitors, {}, [&](const Monitor& candidate) {
         return near ? GetSquaredDistance(candidate.area, *near) : int64_t{!candidate.primary};

@@ -9,8 +9,10 @@ namespace platform {
 
 class Window;
 
-// What windows may cover of the monitor nearest to the point, or of the primary one. Without a display 1920 x 1080.
+// What windows may cover of the monitor nearest to the point, or of the primary one.
 YRect GetWorkArea(const YPoint* near);
+// What it answers without a display.
+inline YSize screenWithoutDisplay = {1920, 1080};
 
 // While input is handled, these answer for the moment at which it was made.
 YPoint GetPointer(); // on the screen

@@ -1,4 +1,5 @@
-// The editor and every window that it opens, as people see them: editor_pictures FOLDER [SCALE]
+// The editor and every window that it opens, as people see them. The scale is 1, the screen 1920 x 1080, or what is
+// said: editor_pictures FOLDER [SCALE_X SCALE_Y [WIDTH HEIGHT]]
 
 #include "core/char_filter.h"
 #include "core/data_folder.h"
@@ -18,6 +19,7 @@
 #include "dialogs/text_dialog.h"
 #include "dialogs/waiting_window.h"
 #include "gui/control_watch.h"
+#include "platform/screen.h"
 #include "plugin/configuration.h"
 #include "plugin/crestura_plugin.h"
 #include "presets/preset_manager.h"
@@ -303,13 +305,16 @@ void MakeHome(const std::string& folder)
 int main(int count, char** arguments)
 {
     if (count < 2) {
-        std::fputs("editor_pictures FOLDER [SCALE]\n", stderr);
+        std::fputs("editor_pictures FOLDER [SCALE_X SCALE_Y [WIDTH HEIGHT]]\n", stderr);
         return 2;
     }
     const std::string folder = std::filesystem::absolute(arguments[1]);
     std::filesystem::create_directories(folder);
     MakeHome(folder + "/home");
-    Sheet sheet(count > 2 ? std::atof(arguments[2]) : 1);
+    const double scaleX = count > 2 ? std::atof(arguments[2]) : 1;
+    if (count > 5)
+        platform::screenWithoutDisplay = {std::atoi(arguments[4]), std::atoi(arguments[5])};
+    Sheet sheet(scaleX, count > 3 ? std::atof(arguments[3]) : scaleX);
     SetBuiltInDocumentation(GetBuiltInHelp);
     AddRichText();
     AddWidgets();

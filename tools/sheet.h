@@ -15,15 +15,16 @@
 class Sheet {
 public:
     // Another style than the built-in one is looked for below XDG_DATA_HOME.
-    explicit Sheet(double scale = 1, const char* style = "")
+    explicit Sheet(double scale = 1, const char* style = "") : Sheet(scale, scale, style) {}
+    Sheet(double scaleX, double scaleY, const char* style = "")
     {
         platform::EventLoop& loop = platform::EventLoop::Get();
         loop.OpenWithoutDisplay();
         loop.itemDone = [] { YEventProcessor::Global().ProcessPendingEvents(); };
         SetBuiltInStyle(GetBuiltInStyle());
         static YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale);
-        configuration.SetAttributeDouble("ResizeY", scale);
+        configuration.SetAttributeDouble("ResizeX", scaleX);
+        configuration.SetAttributeDouble("ResizeY", scaleY);
         configuration.SetAttribute("Style", style);
         YWindows::SetStyleMaker([] {
             auto made = std::make_unique<YTexturedStyle>();
