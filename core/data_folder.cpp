@@ -57,9 +57,3 @@ YString LoadDocumentation(const YString& pieceName)
                                 : builtInDocumentation(pieceName);
     });
 }
-
-void ReadFileIfExists(const YString& path, YStream& target)
-{
-    if (PathExists(path))
-        YStdFileStream(path, YFileMode::Read).CopyTo(target);
-}

@@ -3,8 +3,6 @@
 #include "core/containers.h"
 #include "core/string.h"
 
-class YStream;
-
 // Everything that the product keeps for a user lies in folders inside the maker's one. They are made when they are
 // missing.
 
@@ -28,4 +26,3 @@ YString GetGlobalDataPath();
 YString LoadDocumentation(const YString& pieceName);
 // Where the user has no file for a piece.
 void SetBuiltInDocumentation(YString (*get)(const YString& pieceName));
-void ReadFileIfExists(const YString& path, YStream& target);

@@ -271,6 +271,11 @@ bool Exists(const YString& path)
     return GetStatus(SystemPath(path)).has_value();
 }
 
+bool IsMissing(const YString& path)
+{
+    return !GetStatus(SystemPath(path)) && (errno == ENOENT || errno == ENOTDIR);
+}
+
 bool IsFile(const YString& path)
 {
     const auto status = GetStatus(SystemPath(path));

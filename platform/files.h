@@ -17,6 +17,8 @@ std::string ToFileName(const YString& path);
 YString FromFileName(std::string_view bytes);
 
 bool Exists(const YString& path);
+// Surely: what can't be asked about, on a drive that fails for a moment, is neither missing nor does it exist.
+bool IsMissing(const YString& path);
 bool IsFile(const YString& path);
 bool IsFolder(const YString& path);
 bool IsLink(const YString& path);

@@ -13,19 +13,29 @@ namespace platform {
 
 bool FolderLock::Enter(const YString& folder, int milliseconds)
 {
-    descriptor_ = open(ToFileName(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
     const uint32_t start = GetMilliseconds();
     // The system's own waiting has no limit.
-    while (descriptor_ >= 0 && flock(descriptor_, LOCK_EX | LOCK_NB) != 0) {
-        const bool isTaken = errno == EWOULDBLOCK;
-        if (!isTaken && errno != EINTR)
-            Leave();
-        else if (GetMilliseconds() - start >= static_cast<uint32_t>(milliseconds)) {
+    while (!TryToEnter(folder)) {
+        if (GetMilliseconds() - start >= static_cast<uint32_t>(milliseconds)) {
             Leave();
             return false;
-        } else if (isTaken)
-            Sleep(2);
+        }
+        Sleep(2);
     }
+    return true;
+}
+
+bool FolderLock::TryToEnter(const YString& folder)
+{
+    if (descriptor_ < 0)
+        descriptor_ = open(ToFileName(folder).c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor_ < 0)
+        return errno == EACCES; // its files may still be open to changes; a drive that fails may come back
+    if (flock(descriptor_, LOCK_EX | LOCK_NB) == 0)
+        return true;
+    if (errno == EWOULDBLOCK || errno == EINTR)
+        return false;
+    Leave();
     return true;
 }
 

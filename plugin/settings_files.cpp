@@ -1,9 +1,9 @@
 #include "plugin/settings_files.h"
 
-#include "core/data_folder.h"
 #include "core/file.h"
 #include "core/format.h"
 #include "core/path.h"
+#include "platform/files.h"
 #include "platform/folder_lock.h"
 #include "streams/file_stream.h"
 #include "streams/memory_stream.h"
@@ -67,7 +67,7 @@ YSettingsFilesGuard::~YSettingsFilesGuard()
 YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
 {
     YXMLItem root(rootName);
-    if (!PathExists(path))
+    if (platform::IsMissing(path))
         return root;
     YStdFileStream file(path, YFileMode::Read);
     try {
@@ -82,7 +82,8 @@ YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
 YXMLItem LoadOrReplaceSettingsFile(const YString& path, const YString& rootName)
 {
     YMemoryStream bytes;
-    ReadFileIfExists(path, bytes);
+    if (!platform::IsMissing(path))
+        YStdFileStream(path, YFileMode::Read).CopyTo(bytes);
     bytes.Seek(0, YStream::FromBeginning);
     YXMLItem root(rootName);
     if (IsDocument(bytes, root))

@@ -1,8 +1,10 @@
 #include "core/file.h"
 #include "platform/files.h"
+#include "platform/folder_lock.h"
 #include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"
 
+#include <chrono>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <random>
@@ -127,4 +129,20 @@ TEST(Files, FoldersAreMadeWithAllAboveThem)
                 StartsWith("0 Could not create path \"" + (folder / "file").ToStdString() + "\". "));
     EXPECT_FALSE(PathExists("C:/x"));
     EXPECT_THAT(FailureOf([] { YFile::CreatePath("C:/x"); }), StartsWith("0 Could not create path \"C:\". "));
+}
+
+// Nobody changes files unlocked because their drive has failed for a moment.
+TEST(FolderLock, WaitsForAFolderThatCannotBeOpened)
+{
+    const TemporaryFolder folder;
+    const YString away = folder / "away";
+    platform::FolderLock lock;
+    EXPECT_FALSE(lock.Enter(away, 10));
+    std::thread drive([&] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        YFile::CreateDirectory(away);
+    });
+    EXPECT_TRUE(lock.Enter(away, 5000));
+    EXPECT_FALSE(platform::FolderLock().Enter(away, 10));
+    drive.join();
 }

@@ -152,6 +152,13 @@ TEST_F(PresetManager, LeavesAFileAloneThatItCantRead)
     EXPECT_THAT(FailureOf([&] { manager.AddPreset("lost?"); }),
                 testing::HasSubstr("Error loading file \"" + manager.GetPresetsFilePath().ToStdString() + "\". "));
     EXPECT_EQ(Read(), before);
+
+    // The system can't say what is there, as when a drive fails for a moment.
+    const std::filesystem::path file = folder.path / "Arbenlo/Xpresets.xml";
+    std::filesystem::remove(file);
+    std::filesystem::create_symlink(file, file);
+    EXPECT_ANY_THROW(manager.AddPreset("alone"));
+    EXPECT_TRUE(std::filesystem::is_symlink(file));
 }
 
 TEST_F(PresetManager, TakesInAnOlderFileAndKeepsIt)
