@@ -17,6 +17,8 @@ namespace {
 constexpr int32_t KeyTag = 0x4B657943;
 constexpr int32_t WindowTag = 0x4B657957;
 constexpr int SectionSpace = 8;
+// They don't grow with the style: eighteen keys stand side by side, and the screen doesn't grow.
+constexpr YPoint KeyBorders = {3, 1};
 
 struct Key {
     int code;
@@ -195,8 +197,9 @@ void YKeyboardControl::AddKeyRow(YControl& section, const char* characters, int 
     row.AddLayout<YLayoutOccupyBorder>(left, 0, right, 0);
     YLayout& keys = row.AddLayout<YLayoutHorizontal>();
     for (const char* character = characters; *character; ++character) {
-        YButton& key = row.Add<YButton>(
-            "", YSharedContentData(YString::FromCharacter(static_cast<char16_t>(*character)), YTextLayout::OneLine));
+        YSharedContentData face(YString::FromCharacter(static_cast<char16_t>(*character)), YTextLayout::OneLine);
+        face.MakeUnique().borders = KeyBorders;
+        YButton& key = row.Add<YButton>("", face);
         key.SetFont(YStdFont::Large1);
         key.isTabStop = false;
         key.services.Insert(KeyTag, std::make_unique<Key>(Key{*character}));

@@ -19,6 +19,7 @@ namespace {
 
 constexpr auto TurnPeriod = std::chrono::milliseconds(100);
 constexpr int Border = 8;
+constexpr int InfoHeight = 40; // of all texts together
 
 } // namespace
 
@@ -70,7 +71,6 @@ YProgressWindow::YProgressWindow(YControl* owner, const YString& info, double mi
     for (int i = 0; i < MaximumBars; ++i) {
         YStatic& text = Add<YStatic>("info", YSharedContentData(i == 0 ? info : YString(), YTextLayout::Middle), true);
         text.layoutBorder = {10, 10};
-        text.minimalClientSize.height = 40;
         ranges.AddControl(text);
         YProgressBar& bar = Add<YProgressBar>("progress", minimum, maximum);
         bar.layoutBorder = {3, 3};
@@ -86,6 +86,7 @@ void YProgressWindow::SetBarCount(int count)
     barCount_ = std::clamp(count, 1, MaximumBars);
     for (int i = 0; i < MaximumBars; ++i) {
         bars_[static_cast<size_t>(i)].info->SetVisible(i < barCount_);
+        bars_[static_cast<size_t>(i)].info->minimalClientSize.height = InfoHeight / barCount_;
         bars_[static_cast<size_t>(i)].bar->SetVisible(i < barCount_);
     }
     ResetSizeCache();

@@ -212,6 +212,7 @@ YTexturedStyleConfiguration::YTexturedStyleConfiguration(YControl* owner, YTextu
     : YBaseStyleConfiguration(owner, style, false), style_(style), scaleX_(style.ResizeX), scaleY_(style.ResizeY)
 {
     minimalClientSize.width = ColorsWidth;
+    isAsWideAsText = true;
     AddStyles();
     YStaticMultiLine& warning = Add<YStaticMultiLine>(
         "warning", Translate("When you select different style, size of most control will change. However some of the "
@@ -233,6 +234,7 @@ void YTexturedStyleConfiguration::AddStyles()
     panel.SetHelpText(Translate("<name>Available styles</name> change the look of the editor, never the sound."));
     styles_ = &panel.Add<YListBox>("styles");
     styles_->minimalClientSize.width = ListWidth;
+    styles_->isAsWideAsText = true;
     styles_->usesParentHelp = true;
     const YStringList names = ListStyles();
     for (int i = 0; i < names.Count(); ++i)

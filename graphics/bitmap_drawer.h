@@ -23,6 +23,7 @@ public:
     YColor GetStyleColor(YStdColor color) const override;
     int GetMetric(YStyleMetric metric) const override;
     int GetStateMetric() const override;
+    bool HasRoomForIcons() const override { return true; }
     int ScaleX(int value) const override;
     int ScaleY(int value) const override;
     int GetState() const override;

@@ -42,6 +42,11 @@ int YDrawer::GetStateMetric() const
     return target_->GetStateMetric();
 }
 
+bool YDrawer::HasRoomForIcons() const
+{
+    return target_->HasRoomForIcons();
+}
+
 int YDrawer::ScaleX(int value) const
 {
     return target_->ScaleX(value);

@@ -42,6 +42,8 @@ public:
     virtual int GetMetric(YStyleMetric metric) const;
     // The opacity of a control that is enabled, or of one that isn't.
     virtual int GetStateMetric() const;
+    // Icons beside a text fall away where everything stands too close.
+    virtual bool HasRoomForIcons() const;
     virtual int ScaleX(int value) const;
     virtual int ScaleY(int value) const;
     virtual int GetState() const;

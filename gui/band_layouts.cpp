@@ -227,9 +227,8 @@ void YLayoutSide::ComputeSizes(YControl&, YLayoutDemand& demand, const SizeCompu
 
 void YLayoutSide::ComputeMinimalSize(YControl& owner, YLayoutDemand& demand)
 {
-    YControlStyle& style = owner.GetStyle();
-    FitSinglePlastic(GetStacking() == InRow ? style.ScaleX(owner.minimalClientSize.width)
-                                            : style.ScaleY(owner.minimalClientSize.height));
+    const YSize client = owner.GetWantedClientSize();
+    FitSinglePlastic(GetStacking() == InRow ? client.width : client.height);
     ComputeSizes(owner, demand, GetMinimalSizes());
 }
 

@@ -14,15 +14,11 @@ YPoint GetBorders(const YContentData& content, YDrawer& drawer)
     return {drawer.GetMetric(YStyleMetric::XBorderInContent), drawer.GetMetric(YStyleMetric::YBorderInContent)};
 }
 
-bool IsStacked(const YContentData& content)
+bool ShowsImage(const YContentData& content, YDrawer& drawer)
 {
-    return content.imagePosition == YContentData::ImageBelow || content.imagePosition == YContentData::ImageAbove;
-}
-
-int GetSpace(const YContentData& content, YDrawer& drawer)
-{
-    const YStyleMetric metric = IsStacked(content) ? YStyleMetric::YSpaceInContent : YStyleMetric::XSpaceInContent;
-    return std::max(drawer.GetMetric(metric), content.spaceBetween);
+    if (content.hasText && std::holds_alternative<YStdIcon>(content.image))
+        return drawer.HasRoomForIcons();
+    return !std::holds_alternative<std::monostate>(content.image);
 }
 
 YSize GetImageSize(const YContentData& content, YDrawer& drawer)
@@ -31,9 +27,20 @@ YSize GetImageSize(const YContentData& content, YDrawer& drawer)
     return image ? YSize{image->GetWidth(), image->GetHeight()} : YSize{};
 }
 
-bool HasImage(const YContentData& content)
+bool IsStacked(const YContentData& content, YDrawer& drawer)
 {
-    return !std::holds_alternative<std::monostate>(content.image);
+    return ShowsImage(content, drawer) &&
+           (content.imagePosition == YContentData::ImageBelow || content.imagePosition == YContentData::ImageAbove);
+}
+
+// Between image and text.
+int GetSpace(const YContentData& content, YDrawer& drawer)
+{
+    if (!ShowsImage(content, drawer))
+        return 0;
+    const YStyleMetric metric =
+        IsStacked(content, drawer) ? YStyleMetric::YSpaceInContent : YStyleMetric::XSpaceInContent;
+    return std::max(drawer.GetMetric(metric), content.spaceBetween);
 }
 
 uint8_t Scale(int alpha, int factor)
@@ -133,7 +140,8 @@ void YContentData::LoadFromXml(const YXMLItem& element)
 
 bool YContentData::IsEmpty() const
 {
-    return !custom && !paintFunction && !HasImage(*this) && (!hasText || GetText().IsEmpty());
+    return !custom && !paintFunction && std::holds_alternative<std::monostate>(image) &&
+           (!hasText || GetText().IsEmpty());
 }
 
 const YBitmap* YContentData::GetImage(YDrawer& drawer) const
@@ -147,7 +155,7 @@ const YBitmap* YContentData::GetImage(YDrawer& drawer) const
         const YBitmap* operator()(YStdBitmap bitmap) const { return &drawer.GetBitmap(bitmap); }
         const YBitmap* operator()(const ImageFunction& function) const { return function(); }
     };
-    return std::visit(Visitor{drawer}, image);
+    return ShowsImage(*this, drawer) ? std::visit(Visitor{drawer}, image) : nullptr;
 }
 
 void YContentData::Paint(YDrawer& drawer, const YRect& rect) const
@@ -217,10 +225,8 @@ YSize YContentData::Measure(YDrawer& drawer) const
         size = GetImageSize(*this, drawer);
         if (hasText) {
             const YSize textSize = MeasureText(drawer.GetFont(font), GetText());
-            const int space = HasImage(*this) ? GetSpace(*this, drawer) : 0;
-            if (!HasImage(*this))
-                size = textSize;
-            else if (IsStacked(*this))
+            const int space = GetSpace(*this, drawer);
+            if (IsStacked(*this, drawer))
                 size = {std::max(size.width, textSize.width), size.height + space + textSize.height};
             else
                 size = {size.width + space + textSize.width, std::max(size.height, textSize.height)};
@@ -240,8 +246,8 @@ int YContentData::MeasureWidthForHeight(YDrawer& drawer, int height) const
     const YSize imageSize = GetImageSize(*this, drawer);
     int width = imageSize.width;
     if (hasText) {
-        const int space = HasImage(*this) ? GetSpace(*this, drawer) : 0;
-        const bool isStacked = HasImage(*this) && IsStacked(*this);
+        const int space = GetSpace(*this, drawer);
+        const bool isStacked = IsStacked(*this, drawer);
         const int textWidth = GetWidthForHeight(drawer.GetFont(font), GetText(),
                                                 isStacked ? height - imageSize.height - space : height, textFlags);
         width = isStacked ? std::max(width, textWidth) : width + space + textWidth;
@@ -266,8 +272,8 @@ int YContentData::MeasureHeightForWidth(YDrawer& drawer, int width, int* usedWid
         height = imageSize.height;
         used = imageSize.width;
         if (hasText) {
-            const int space = HasImage(*this) ? GetSpace(*this, drawer) : 0;
-            const bool isStacked = HasImage(*this) && IsStacked(*this);
+            const int space = GetSpace(*this, drawer);
+            const bool isStacked = IsStacked(*this, drawer);
             int textWidth = 0;
             const int textHeight =
                 MeasureTextHeight(drawer.GetFont(font), GetText(), isStacked ? width : width - imageSize.width - space,
@@ -291,10 +297,10 @@ int YContentData::MeasureMinimalWidth(YDrawer& drawer) const
     const YString shown = hasText ? GetText() : YString();
     if (!shown.IsEmpty()) {
         const int textWidth = GetMinimalTextWidth(drawer.GetFont(font), shown, textFlags);
-        if (HasImage(*this) && IsStacked(*this))
+        if (IsStacked(*this, drawer))
             width = std::max(width, textWidth);
         else
-            width += textWidth + (HasImage(*this) ? GetSpace(*this, drawer) : 0);
+            width += textWidth + GetSpace(*this, drawer);
     }
     return width + borders2;
 }
@@ -310,7 +316,7 @@ int YContentData::MeasureMinimalHeight(YDrawer& drawer) const
     const YString shown = hasText ? GetText() : YString();
     if (!shown.IsEmpty()) {
         const int textHeight = MeasureText(drawer.GetFont(font), shown).height;
-        if (HasImage(*this) && IsStacked(*this))
+        if (IsStacked(*this, drawer))
             height += GetSpace(*this, drawer) + textHeight;
         else
             height = std::max(height, textHeight);

@@ -3,6 +3,7 @@
 YControlContent::YControlContent(YControl* parent, const YString& name, const YSharedContentData& content)
     : YControl(parent, name), content_(content)
 {
+    isAsWideAsText = true;
 }
 
 void YControlContent::LoadFromXml(const YXMLItem& element)
@@ -24,7 +25,16 @@ YSize YControlContent::GetContentSize()
     const YSharedContentData content = GetContent();
     if (isPlastic)
         return {content->MeasureMinimalWidth(*drawer), content->MeasureMinimalHeight(*drawer)};
-    return content->Measure(*drawer);
+    const YSize size = content->Measure(*drawer);
+    const double share = GetRoomShare().x;
+    if (share == 1 || !content->CanWrap(*drawer))
+        return size;
+    // Long lines break before they push the window out of the screen.
+    const int longest =
+        std::max(static_cast<int>(GetWorkArea().Width() * (1 + share) / 2), content->MeasureMinimalWidth(*drawer));
+    if (size.width <= longest)
+        return size;
+    return {longest, content->MeasureHeightForWidth(*drawer, longest)};
 }
 
 int YControlContent::ComputePlasticSize(Axis given, int extent)

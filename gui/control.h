@@ -47,6 +47,7 @@ public:
     enum LayoutPlacement { PlaceLeft = 1, PlaceRight = 2, PlaceTop = 4, PlaceBottom = 8 };
     enum CaptionButtons { CloseButton = 1, MaximizeButton = 2, MinimizeButton = 4, HelpButton = 8 };
     static constexpr int Unlimited = std::numeric_limits<int>::max();
+    static constexpr double LeastRoomShare = 0.25;
 
     // The parent owns it; among its children the last one is on top. Without a name it gets a number. Windows have no
     // parent and belong to whoever made them.
@@ -134,6 +135,9 @@ public:
     YSize GetMinimalSize() const override { return minimalSize_; }
     // What lists, graphs and the like get of the room that they ask for: less when their window would leave the screen.
     YPointF GetRoomShare() const { return window_->roomShare_; }
+    // Even their least share leaves the window wider than the screen.
+    bool IsCramped() const { return GetRoomShare().x <= LeastRoomShare; }
+    YRect GetWorkArea() const; // of the screen that its window is on
     void SetMinimalSize(YSize size) { minimalSize_ = size; }
     YPoint GetPositionInParent() const override;
     YPoint GetPositionInWindow() const override { return positionInWindow_; }
@@ -163,6 +167,8 @@ public:
     void UpdateLayoutSizes();
     void ComputeMinimalSizes();
 
+    // The minimal client size, as this screen allows it.
+    YSize GetWantedClientSize() const;
     virtual YSize GetContentSize() { return {}; }
     virtual YSize GetMinimalContentSize() { return GetContentSize(); }
     virtual int GetResizableAxes() const; // Axes
@@ -331,6 +337,8 @@ public:
     bool paintsAll = false; // of the window: everything, each time
 
     YSize minimalClientSize; // not scaled yet; 0: none
+    // That width has room for a text. Letters follow Y, also in their width.
+    bool isAsWideAsText = false;
     YSize maximalSize = {Unlimited, Unlimited};
     YPoint scrollOffset;
     float plasticRatio = 1; // times the proportions of the screen
@@ -389,12 +397,10 @@ private:
     void UpdateGeometryOfTree();
     void ForgetSizesOfTree();
     void ArrangeChildren();
-    YSize GetWantedClientSize() const;
     YSize MeasureOuterSize(bool byMinimalSizes);
     void MeasureForScreen();
     YSize FitPlasticClient(YSize client);
     YSize AdaptPlasticSize(YSize client);
-    YRect GetWorkArea() const;
 
     // --- Painting
     void CollectDirtyRects(const YRect& fromParent, std::vector<YRect>& painted);

@@ -50,7 +50,9 @@ YSize YControl::FitPlasticClient(YSize client)
 YSize YControl::GetWantedClientSize() const
 {
     YControlStyle& style = GetStyle();
-    const YSize wanted = {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)};
+    YSize wanted = {style.ScaleX(minimalClientSize.width), style.ScaleY(minimalClientSize.height)};
+    if (isAsWideAsText)
+        wanted.width = std::max(wanted.width, style.ScaleY(minimalClientSize.width));
     const YPointF share = GetRoomShare();
     if (wanted == YSize() || (share.x == 1 && share.y == 1))
         return wanted;
@@ -226,7 +228,6 @@ void YControl::ForgetSizesOfTree()
 
 void YControl::MeasureForScreen()
 {
-    constexpr double LeastShare = 0.25;
     constexpr double Step = 0.85;
     const YSize screen = GetWorkArea().GetSize();
     const YSize chosen = size_;
@@ -235,8 +236,8 @@ void YControl::MeasureForScreen()
         size_ = chosen;
         ApplyDefaultSizes();
         UpdateLayoutSizes();
-        const bool isTooWide = minimalSize_.width > screen.width && roomShare_.x > LeastShare;
-        const bool isTooHigh = minimalSize_.height > screen.height && roomShare_.y > LeastShare;
+        const bool isTooWide = minimalSize_.width > screen.width && roomShare_.x > LeastRoomShare;
+        const bool isTooHigh = minimalSize_.height > screen.height && roomShare_.y > LeastRoomShare;
         if (!isTooWide && !isTooHigh)
             return;
         roomShare_.x *= isTooWide ? Step : 1;

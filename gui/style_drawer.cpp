@@ -40,6 +40,11 @@ int YDrawerUsingStyle::GetStateMetric() const
     return style_.GetMetric(state_ & Enabled ? YStyleMetric::AlphaEnabled : YStyleMetric::AlphaDisabled);
 }
 
+bool YDrawerUsingStyle::HasRoomForIcons() const
+{
+    return !control_.IsCramped();
+}
+
 int YDrawerUsingStyle::ScaleX(int value) const
 {
     return style_.ScaleX(value);

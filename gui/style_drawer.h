@@ -16,6 +16,7 @@ public:
     YColor GetStyleColor(YStdColor color) const override;
     int GetMetric(YStyleMetric metric) const override;
     int GetStateMetric() const override;
+    bool HasRoomForIcons() const override;
     int ScaleX(int value) const override;
     int ScaleY(int value) const override;
     int GetState() const override { return state_; }

@@ -2,11 +2,14 @@
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
 #include "gui/band_layouts.h"
+#include "platform/screen.h"
 #include "streams/file_stream.h"
 #include "streams/resource_container.h"
 #include "tests/support/environment.h"
 #include "tests/support/styled_window.h"
 #include "tests/support/temporary_folder.h"
+#include "widgets/button.h"
+#include "widgets/check_box.h"
 #include "widgets/dialog_link.h"
 #include "widgets/list_box.h"
 #include "widgets/peak_meter.h"
@@ -184,22 +187,39 @@ TEST_F(StyleWindow, StaysWithinTheScreen)
               YString("120.0%"));
 }
 
-TEST_F(StyleWindow, ListsAndTextsLeaveTheButtonsOnTheScreen)
+TEST_F(StyleWindow, AllContentsHaveRoomOnASmallScreen)
 {
-    YXMLItem large;
-    large.SetAttributeDouble("ResizeX", 1);
-    large.SetAttributeDouble("ResizeY", 2.8);
-    style.LoadConfiguration(large);
-    YFileDialog files(&editor, YFileDialog::Mode::Save, "Files", "Save", {});
-    YEditTextDialog text(&editor, "Description", "", {.title = "Description", .isMultiLine = true});
-    for (YControl* const window : {static_cast<YControl*>(&files), static_cast<YControl*>(&text)}) {
-        YWindowDescriptor& descriptor = *window->GetDescriptor();
-        descriptor.savesState = false;
-        window->ShowModeless(&editor);
-        PlainWindow::Turn();
-        EXPECT_TRUE(descriptor.GetWorkArea().Contains(descriptor.GetRect())) << descriptor.GetRect().Height();
-        window->Close();
+    const YSize screen = std::exchange(platform::screenWithoutDisplay, {1280, 800});
+    for (const YPointF scale : {YPointF{2, 2}, {0.8, 2}, {2, 0.8}, {1, 1.8}}) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale.x);
+        configuration.SetAttributeDouble("ResizeY", scale.y);
+        style.LoadConfiguration(configuration);
+
+        YFileDialog files(&editor, YFileDialog::Mode::Save, "Files", "Save", {});
+        YEditTextDialog text(&editor, "Description", "", {.title = "Description", .isMultiLine = true});
+        YTexturedStyleConfiguration styles(&editor, style);
+        PlainWindow buttons;
+        YLayout& row = buttons.AddLayout<YLayoutTop>();
+        for (int i = 0; i < 9; ++i)
+            row.AddControl(buttons.Add<YButton>("", YSharedContentData("Replace", YStdIcon::Process)));
+        PlainWindow explained;
+        YControl& box = explained.Add<YCheckBoxWithInfo>(
+            "", "Psycho-acoustic prefiltering",
+            "Makes the processor use the loudness that people hear as its input level, in place of the sound's own.");
+        explained.AddLayout<YLayoutTop>().AddControl(box);
+        for (YControl* const window : std::initializer_list<YControl*>{&files, &text, &styles, &buttons, &explained}) {
+            YWindowDescriptor& descriptor = *window->GetDescriptor();
+            descriptor.savesState = false;
+            window->ShowModeless(&editor);
+            PlainWindow::Turn();
+            EXPECT_TRUE(descriptor.GetWorkArea().Contains(descriptor.GetRect()))
+                << scale.x << " x " << scale.y << ": " << descriptor.GetRect().Width() << " x "
+                << descriptor.GetRect().Height();
+            window->Close();
+        }
     }
+    platform::screenWithoutDisplay = screen;
 }
 
 TEST_F(StyleWindow, NumbersKeepTheirRoomWhenOnlyTheHeightGrows)
