@@ -5,6 +5,7 @@
 namespace {
 
 constexpr int LeastRows = 16;
+constexpr int NameWidth = 220; // or its buttons alone would decide, and most names were cut
 
 } // namespace
 
@@ -20,6 +21,7 @@ YFileSelector::YFileSelector(YControl* parent, const YString& name, const YStrin
     splitter_.usesParentHelp = tree_.usesParentHelp = list_.usesParentHelp = true;
     tree_.minimalRows = list_.minimalRows = LeastRows;
     tree_.OnSelectionChanged.AddHandler(*this, &YFileSelector::HearDirectory);
+    list_.minimalClientSize.width = NameWidth;
     actions_.AddButtons();
     list_.AddActionButtons();
 }

@@ -3,6 +3,7 @@
 #include "core/format.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/message_dialog.h"
+#include "gui/control_style.h"
 #include "gui/window_descriptor.h"
 #include "widgets/dialog_buttons.h"
 
@@ -12,7 +13,6 @@
 namespace {
 
 constexpr int MorphedSlots = 4;
-constexpr int PadBorder = 8;
 constexpr int HandleSize = 16;
 constexpr int PadSize = 300;
 
@@ -95,7 +95,8 @@ private:
     YRect GetPadRect() const
     {
         const YRect client = GetClientRect();
-        return {client.left + PadBorder, client.top + PadBorder, client.right - PadBorder, client.bottom - PadBorder};
+        const int border = GetHandleSize() / 2;
+        return {client.left + border, client.top + border, client.right - border, client.bottom - border};
     }
     YPoint GetHandleCenter() const
     {
@@ -106,9 +107,11 @@ private:
     YRect GetHandleRect() const
     {
         const YPoint center = GetHandleCenter();
-        return {center.x - HandleSize / 2, center.y - HandleSize / 2, center.x + HandleSize / 2,
-                center.y + HandleSize / 2};
+        const int radius = GetHandleSize() / 2;
+        return {center.x - radius, center.y - radius, center.x + radius, center.y + radius};
     }
+    // The corners' letters have as much room.
+    int GetHandleSize() const { return GetStyle().ScaleY(HandleSize); }
     void MoveTo(YPoint center);
     void Morph();
 
@@ -186,10 +189,11 @@ void MorphWindow::Paint(YDrawer& drawer)
     line({middle.x, area.top}, {middle.x, area.bottom});
     line({area.left, middle.y}, {area.right, middle.y});
     drawer.FillCircle(middle, 3, blue, YColorOp::Alphablend);
+    const int size = GetHandleSize();
     for (int slot = 0; slot < MorphedSlots; ++slot) {
-        const int left = slot % 2 ? area.right - HandleSize : area.left;
-        const int top = slot / 2 ? area.bottom - HandleSize : area.top;
-        const YRect box = {left, top, left + HandleSize, top + HandleSize};
+        const int left = slot % 2 ? area.right - size : area.left;
+        const int top = slot / 2 ? area.bottom - size : area.top;
+        const YRect box = {left, top, left + size, top + size};
         drawer.FillRectangle(box, drawer.GetStyleColor(YStdColor::Blue), YColorOp::Alphablend);
         drawer.AlignedTextOut(
             drawer.GetFont(YDrawer::ControlFont), box, YString::FromCharacter(static_cast<char16_t>('A' + slot)),
@@ -197,8 +201,8 @@ void MorphWindow::Paint(YDrawer& drawer)
     }
     const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
     const YPoint handle = GetHandleCenter();
-    drawer.FillCircle(handle, HandleSize / 2, fade(shape, 60), YColorOp::Alphablend);
-    drawer.Circle(handle, HandleSize / 2, shape, YColorOp::Alphablend);
+    drawer.FillCircle(handle, size / 2, fade(shape, 60), YColorOp::Alphablend);
+    drawer.Circle(handle, size / 2, shape, YColorOp::Alphablend);
     drawer.FillCircle(handle, 2, shape, YColorOp::Alphablend);
 }
 

@@ -17,19 +17,19 @@ constexpr int LeastHeightWithIcons = 18;
 
 } // namespace
 
-YDirectoryTreeItem::YDirectoryTreeItem(const YString& path, bool showsFiles, bool showsIcons)
-    : name_(path), path_(path), showsFiles_(showsFiles), showsIcons_(showsIcons)
+YDirectoryTreeItem::YDirectoryTreeItem(const YString& path, bool showsFiles, int iconSize)
+    : name_(path), path_(path), showsFiles_(showsFiles), iconSize_(iconSize)
 {
 }
 
 YDirectoryTreeItem::YDirectoryTreeItem(const YDirectoryTreeItem& parent, const YString& name, bool isFile)
     : name_(name), path_(CombinePaths(parent.path_, name)), isFile_(isFile), showsFiles_(parent.showsFiles_),
-      showsIcons_(parent.showsIcons_)
+      iconSize_(parent.iconSize_)
 {
     isOpen = false;
-    if (!showsIcons_)
+    if (iconSize_ == 0)
         return;
-    GetFileTypeIcon(path_, icon_, IconSize);
+    GetFileTypeIcon(path_, icon_, iconSize_);
     if (!isFile)
         ReadSettings();
 }
@@ -122,7 +122,8 @@ YDirectoryTreeControl::YDirectoryTreeControl(YControl* parent, const YString& na
 
 void YDirectoryTreeControl::SetRootPath(const YString& path, bool notify)
 {
-    auto root = std::make_unique<YDirectoryTreeItem>(path.IsEmpty() ? YString("/") : path, showsFiles_, showsIcons_);
+    const int iconSize = showsIcons_ ? GetStyle().ScaleY(IconSize) : 0;
+    auto root = std::make_unique<YDirectoryTreeItem>(path.IsEmpty() ? YString("/") : path, showsFiles_, iconSize);
     root->content = rootContent_;
     SetRoot(std::move(root));
     if (!notify)

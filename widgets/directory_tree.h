@@ -6,8 +6,8 @@
 // A folder or a file. Its children are read when they are first needed, and forgotten when it is closed.
 class YDirectoryTreeItem final : public YTreeControlItem {
 public:
-    // The root of a tree.
-    YDirectoryTreeItem(const YString& path, bool showsFiles, bool showsIcons);
+    // The root of a tree. Without icons their size is 0.
+    YDirectoryTreeItem(const YString& path, bool showsFiles, int iconSize);
     YDirectoryTreeItem(const YDirectoryTreeItem& parent, const YString& name, bool isFile);
 
     YString GetText() const override { return name_; }
@@ -27,7 +27,7 @@ private:
     YString path_;
     bool isFile_ = false;
     bool showsFiles_;
-    bool showsIcons_;
+    int iconSize_;
     bool isRead_ = false;
     std::optional<bool> isLeaf_;
     YBitmap icon_;

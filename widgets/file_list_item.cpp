@@ -2,6 +2,7 @@
 
 #include "core/path.h"
 #include "graphics/file_icon.h"
+#include "gui/control_style.h"
 
 #include <algorithm>
 #include <tuple>
@@ -24,6 +25,7 @@ YSharedContentData YFileListBoxItem::GetContent(const YListBox&) const
 void FillFileList(YListBox& list, const YString& folder, const YFileFilterList& filters,
                   const YFileListOptions& options)
 {
+    const int iconSize = list.GetStyle().ScaleY(options.iconSize);
     int extensions = 0;
     for (int i = 0; i < filters.Count(); ++i)
         extensions += filters[i]->extensions.Count();
@@ -35,7 +37,7 @@ void FillFileList(YListBox& list, const YString& folder, const YFileFilterList& 
         auto item = std::make_unique<YFileListBoxItem>(
             entry.name, hidesExtension ? RemoveExtension(entry.name) : entry.name, entry.isDirectory);
         if (entry.isDirectory || options.showsIcons)
-            GetFileTypeIcon(CombinePaths(folder, entry.name), item->icon, options.iconSize);
+            GetFileTypeIcon(CombinePaths(folder, entry.name), item->icon, iconSize);
         items.push_back(std::move(item));
     }
     std::stable_sort(items.begin(), items.end(), [](const auto& a, const auto& b) {
