@@ -77,11 +77,11 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
     return std::min(gain, 1.0);
 }
 
-void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels)
+void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels, bool measures)
 {
     channels = std::min(channels, MaximumChannels);
-    const double gain = isOn_ ? MeasureGain(outputs, count, channels) : 1;
     const double last = gain_;
+    const double gain = !isOn_ ? 1 : measures ? MeasureGain(outputs, count, channels) : last;
     const auto step = static_cast<float>((gain - last) / count);
     for (int i = 0; i < channels; ++i)
         ApplyGainRamp(outputs[i], outputs[i], count, static_cast<float>(last), step);

@@ -24,7 +24,8 @@ public:
     void MeasureInput(const float* const* inputs, int count, int channels);
     // For plug-ins without an input.
     void SetReferenceInput() { inputPower_ = 0.05; }
-    void ProcessOutput(float* const* outputs, int count, int channels);
+    // Without measuring, the gain stays as it is.
+    void ProcessOutput(float* const* outputs, int count, int channels, bool measures = true);
 
     // At the end of the last block; 1 before the first.
     double GetGain() const { return gain_; }

@@ -190,7 +190,9 @@ void YAudioPlugin::Rebuild()
     InitEffect(LongestPiece * factor);
     blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
     TakeLatency();
-    blocks_->heard = bypass ? Blocks::Heard::Bypass : Blocks::Heard::Effect;
+    blocks_->effectRests = bypass;
+    blocks_->effectShare = bypass ? 0 : 1;
+    blocks_->samplesToStart = 0;
     blocks_->agc.Reset();
     MatchGain();
     if (meters_)

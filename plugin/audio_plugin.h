@@ -264,6 +264,8 @@ private:
     void PlayEffect(int count);
     void ProcessChannelModes(float* const* inputs, float* const* outputs, int count);
     void ProcessInSteps(float* const* inputs, float* const* outputs, int count);
+    // Between the effect and what went past it.
+    void FadeBypass(bool isBypassed, int count);
     void DeliverOutputs(float* const* outputs, int count, bool replace);
     void PassUnprocessed(float* input, float* output, int count);
 

@@ -10,6 +10,10 @@ namespace {
 
 using Places = const float* const*;
 
+constexpr double BypassFadeTime = 0.01;
+// After it the filters have forgotten that they began in the middle of a wave, or with an older sound.
+constexpr double SettlingTime = 0.02;
+
 // Keeps numbers from getting so small that the processor slows down, and so large that the sound is lost for good.
 void CopyGuarded(const float* source, float* target, int count)
 {
@@ -113,49 +117,44 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
 
 void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace)
 {
-    using Heard = Blocks::Heard;
     Blocks& blocks = *blocks_;
     DoMarkedWork();
     TakeLatency();
     FetchInputs(inputs, count);
 
-    const bool wantsBypass = bypass;
-    if (wantsBypass && blocks.heard != Heard::Effect) {
-        blocks.heard = Heard::Bypass;
+    const bool isBypassed = bypass;
+    if (isBypassed && blocks.effectShare == 0) {
+        blocks.effectRests = true;
         blocks.ForEachChannel([&](Blocks::Channel& channel, int, int) { channel.output.swap(channel.dry); });
         DeliverOutputs(outputs, count, replace);
         return;
     }
-    if (blocks.heard == Heard::Bypass) {
+    if (std::exchange(blocks.effectRests, false)) {
         ResetEffect();
-        blocks.heard = Heard::BypassWhileEffectStarts;
-        blocks.samplesToStart = latency_;
+        blocks.samplesToStart = latency_ + static_cast<int>(SettlingTime * hostSampleRate_);
     }
     PlayEffect(count);
-
-    // The share of the effect at the start and at the end of this piece.
-    float from = 1;
-    float to = 1;
-    if (blocks.heard == Heard::BypassWhileEffectStarts) {
-        from = 0;
-        to = blocks.samplesToStart > 0 ? 0.0f : 1.0f;
-        blocks.samplesToStart -= count;
-    } else if (wantsBypass) {
-        to = 0;
-    }
-    if (to == 1)
-        blocks.heard = Heard::Effect;
-    else if (from == 1)
-        blocks.heard = Heard::Bypass;
-    if (from != 1 || to != 1) {
-        blocks.ForEachChannel([&](Blocks::Channel& channel, int, int) {
-            for (int i = 0; i < count; ++i) {
-                const float share = from + (to - from) * static_cast<float>(i) / static_cast<float>(count);
-                channel.output[i] = channel.dry[i] + (channel.output[i] - channel.dry[i]) * share;
-            }
-        });
-    }
+    FadeBypass(isBypassed, count);
     DeliverOutputs(outputs, count, replace);
+}
+
+void YAudioPlugin::FadeBypass(bool isBypassed, int count)
+{
+    Blocks& blocks = *blocks_;
+    const int unheard = std::min(blocks.samplesToStart, count);
+    blocks.samplesToStart -= unheard;
+    const float start = blocks.effectShare;
+    const float step = (isBypassed ? -1.0f : 1.0f) / static_cast<float>(BypassFadeTime * hostSampleRate_);
+    const auto getShare = [=](int i) {
+        return std::clamp(start + static_cast<float>(std::max(i - unheard, 0)) * step, 0.0f, 1.0f);
+    };
+    blocks.effectShare = getShare(count);
+    if (start == 1 && blocks.effectShare == 1)
+        return;
+    blocks.ForEachChannel([&](Blocks::Channel& channel, int, int) {
+        for (int i = 0; i < count; ++i)
+            channel.output[i] = channel.dry[i] + (channel.output[i] - channel.dry[i]) * getShare(i);
+    });
 }
 
 void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
@@ -181,7 +180,9 @@ void YAudioPlugin::PlayEffect(int count)
     float* inputs[Blocks::MaximumPlaces] = {};
     float* outputs[Blocks::MaximumPlaces] = {};
     BeginBlock();
-    if (blocks.agc.IsActive()) {
+    // While an effect starts after bypass, it hasn't the sound yet that the input would be compared with.
+    const bool measuresGain = blocks.samplesToStart == 0;
+    if (blocks.agc.IsActive() && measuresGain) {
         const float* measured[GroupStride] = {};
         for (int i = 0; i < channelsPerGroup_; ++i)
             measured[i] = blocks.places[i]->dry.data();
@@ -215,7 +216,7 @@ void YAudioPlugin::PlayEffect(int count)
         float* matched[GroupStride] = {};
         for (int i = 0; i < channelsPerGroup_; ++i)
             matched[i] = blocks.places[i]->output.data();
-        blocks.agc.ProcessOutput(matched, count, channelsPerGroup_);
+        blocks.agc.ProcessOutput(matched, count, channelsPerGroup_, measuresGain);
     }
     // Channels beside the effect are only as late as it.
     for (int i = 0; i < blocks.channels; ++i) {

@@ -15,9 +15,6 @@
 struct YAudioPlugin::Blocks {
     static constexpr int MaximumPlaces = GroupStride * MaximumGroups;
 
-    // After bypass the effect plays unheard until what it delivers has passed all its delays.
-    enum class Heard { Effect, Bypass, BypassWhileEffectStarts };
-
     // The highest level that may leave the plug-in. What comes down from the higher rate was limited a while ago, so a
     // lower level waits until that has passed.
     class ClipLevel {
@@ -78,6 +75,7 @@ struct YAudioPlugin::Blocks {
 
     ClipLevel clipLevel;
     YSoundPause pause;
-    Heard heard = Heard::Effect;
-    int samplesToStart = 0; // until the effect may be heard after bypass
+    float effectShare = 1; // of what is heard; the rest is bypass
+    bool effectRests = false;
+    int samplesToStart = 0; // until it may be heard: what it delivers has passed all its delays then
 };

@@ -237,7 +237,7 @@ TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
 {
     HalvingPlugin plugin;
     plugin.latency = 10;
-    plugin.InitProcessing();
+    plugin.SetSampleRate(800); // 10 ms are 8 samples
     EXPECT_EQ(plugin.GetLatency(), 10);
     const auto play = [&] { return Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f)).left; };
     for (int i = 0; i < 4; ++i)
@@ -250,10 +250,10 @@ TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
     play();
     EXPECT_EQ(plugin.calls, calls) << "the effect rests";
     plugin.bypass = false;
-    EXPECT_THAT(play(), Each(1.0f)) << "its latency has to pass first";
-    EXPECT_THAT(play(), Each(1.0f));
-    EXPECT_THAT(play(), ElementsAre(1, 0.9375, 0.875, 0.8125, 0.75, 0.6875, 0.625, 0.5625));
-    EXPECT_THAT(play(), Each(0.5f));
+    for (int i = 0; i < 3; ++i)
+        EXPECT_THAT(play(), Each(1.0f)) << "its latency has to pass first, and 20 ms";
+    EXPECT_THAT(play(), ElementsAre(1, 1, 1, 0.9375, 0.875, 0.8125, 0.75, 0.6875));
+    EXPECT_THAT(play(), ElementsAre(0.625, 0.5625, 0.5, 0.5, 0.5, 0.5, 0.5, 0.5));
 }
 
 TEST(AudioPlugin, SplitsLongBlocks)

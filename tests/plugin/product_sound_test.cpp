@@ -5,6 +5,7 @@
 #include "tests/support/product.h"
 
 #include <cstdlib>
+#include <functional>
 #include <limits>
 #include <new>
 
@@ -265,18 +266,35 @@ TEST_F(Product, StartsToLookAheadWithoutAClickOrAHole)
 
 TEST_F(Product, SwitchesBypassWithoutClicks)
 {
-    const StereoSound sine = MakeSine(48000, 100, 0.5);
-    using Kind = YArbenloAudioEffectPlugin::CrossoverKind;
-    for (const Kind kind : {Kind::Analog, Kind::LinearPhase}) {
+    const StereoSound sine = MakeSine(288000, 100, 0.5);
+    const struct {
+        const char* name;
+        std::function<void()> prepare;
+    } cases[] = {
+        {"analog", [] {}},
+        {"linear phase", [&] { Get().SetCrossoverKind(YArbenloAudioEffectPlugin::CrossoverKind::LinearPhase); }},
+        {"upsampled in standard quality",
+         [&] {
+             plugin->SetHighQualityUpsampling(false);
+             plugin->SetUpsamplingFactor(4);
+         }},
+        {"gain matching with a long look-ahead",
+         [&] {
+             plugin->SetParameter(Find("Band 3 - Advanced - Attack"), 1);
+             plugin->SetParameter(Find("Band 3 - Advanced - Look-ahead"), 1);
+             plugin->SetAGC(true);
+         }},
+    };
+    for (const auto& [name, prepare] : cases) {
         Renew();
-        Get().SetCrossoverKind(kind);
+        prepare();
         StereoSound out(sine.Length());
-        for (int start = 0; start < sine.Length(); start += 256) {
-            plugin->bypass = start / 256 % 50 >= 25;
-            Play(sine, out, start, std::min(256, sine.Length() - start));
+        for (int start = 0; start < sine.Length(); start += 64) {
+            plugin->bypass = start / 64 % 750 >= 375; // half a second each
+            Play(sine, out, start, std::min(64, sine.Length() - start));
         }
         const float allowed = 1.5f * GetLargestStep(sine, 0, 4800);
-        EXPECT_LE(GetLargestStep(out, 6000, 48000), allowed) << static_cast<int>(kind);
+        EXPECT_LE(GetLargestStep(out, 22000, sine.Length()), allowed) << name;
     }
 }
 
