@@ -81,8 +81,11 @@ void YWindowDescriptor::GrowWithStyle(YPointF growth)
     const YWatch<YWindowDescriptor> self(this);
     const YRect area = GetWorkArea();
     const YSize before = isMaximized_ ? restoredRect_.GetSize() : root_.GetSize();
-    if (!(before == neededSize_)) // somebody has chosen it since
-        styledSize_ = {double(before.width), double(before.height)};
+    const YSize least = root_.GetMinimalSize();
+    if (!(before == neededSize_)) { // somebody has chosen it since
+        styledSize_ = {before.width > least.width ? double(before.width) : 0,
+                       before.height > least.height ? double(before.height) : 0};
+    }
     styledSize_ = {styledSize_.x * growth.x, styledSize_.y * growth.y};
     root_.ResetSizeCache();
     if (!self)

@@ -64,9 +64,11 @@ void YWindowDescriptor::SaveState() const
         if (savesSize && isMaximized_) {
             state.SetAttributeInt("maximized", 1);
         } else if (savesSize) {
+            // 0: no more than it needs, also at another scale of the style.
             const YSize size = root_.GetSize();
-            state.SetAttributeInt("windowsizex", size.width);
-            state.SetAttributeInt("windowsizey", size.height);
+            const YSize least = root_.GetMinimalSize();
+            state.SetAttributeInt("windowsizex", size.width > least.width ? size.width : 0);
+            state.SetAttributeInt("windowsizey", size.height > least.height ? size.height : 0);
         }
         state.SaveToFile(path, YXMLItem::Layout::Compact);
     });

@@ -99,8 +99,8 @@ TEST_F(StyleWindow, CancelBringsBackLookAndSizeWithoutTheFile)
     const auto window = Open<YTexturedStyleConfiguration>();
     Scale(*window, "resizex", "130%");
     Scale(*window, "resizey", "170%");
-    EXPECT_GE(editor.GetSize().width, size.width * 13 / 10);
-    EXPECT_GE(editor.GetSize().height, size.height * 17 / 10);
+    EXPECT_GT(editor.GetSize().width, size.width * 12 / 10);
+    EXPECT_GT(editor.GetSize().height, size.height * 16 / 10);
     YXMLItem preset;
     preset.SetAttribute("value0", "AA0000FF");
     window->LoadPresetData(preset);
@@ -158,6 +158,35 @@ TEST_F(StyleWindow, LeavesWindowsTheRoomTheyNeedWhicheverWayTheScaleGoes)
         EXPECT_TRUE(fits(editor)) << axis << percent;
     }
     EXPECT_EQ(editor.GetSize(), YSize::Max({360, 360}, editor.GetMinimalSize()));
+}
+
+TEST_F(StyleWindow, LeavesWindowsOfOneKindAlikeWhereverTheScaleBegan)
+{
+    const auto window = Open<YTexturedStyleConfiguration>();
+    Scale(*window, "resizex", "80%");
+    PlainWindow later;
+    later.minimalClientSize = editor.minimalClientSize;
+    later.ShowModeless(nullptr);
+    PlainWindow::Turn();
+    for (const char* const percent : {"100%", "170%"}) {
+        Scale(*window, "resizex", percent);
+        EXPECT_EQ(later.GetSize(), editor.GetSize()) << percent;
+    }
+}
+
+TEST_F(StyleWindow, OpensNoLargerThanItNeedsAfterTheScaleWasReduced)
+{
+    for (const double scale : {1.5, 1.0}) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale);
+        configuration.SetAttributeDouble("ResizeY", scale);
+        style.LoadConfiguration(configuration);
+        YTexturedStyleConfiguration window(&editor, style);
+        window.ShowModeless(&editor);
+        PlainWindow::Turn();
+        EXPECT_EQ(window.GetSize(), window.GetMinimalSize()) << scale;
+        window.Close();
+    }
 }
 
 TEST_F(StyleWindow, GrowsInsideTheScreen)
