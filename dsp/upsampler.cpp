@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
+#include <utility>
 
 void YUpsampler::Reserve(int longestBlock)
 {
@@ -30,6 +31,7 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 {
     baseRate_ = baseRate;
     factor_ = std::clamp(factor, 1, MaximumFactor);
+    lastLate_ = 0;
     highQuality_ = highQuality;
     if (factor_ < 2)
         return;
@@ -75,10 +77,13 @@ void YUpsampler::Upsample(const float* in, int count)
     std::fill_n(output_.data(), count * factor_, 0.0f);
 }
 
-void YUpsampler::Downsample(float* out, int count, bool accumulate)
+void YUpsampler::Downsample(float* out, int count, int late)
 {
-    const float* down = output_.data();
     Filter(down_, output_.data(), count * factor_);
+    const float* down = output_.data() + late;
+    const float* last = output_.data() + std::exchange(lastLate_, late);
     for (int i = 0; i < count; ++i)
-        out[i] = (accumulate ? out[i] : 0) + down[i * factor_];
+        out[i] = down[i * factor_];
+    for (int i = 0; i < count && last != down; ++i)
+        out[i] += (last[i * factor_] - out[i]) * static_cast<float>(count - i) / static_cast<float>(count);
 }

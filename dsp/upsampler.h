@@ -21,8 +21,9 @@ public:
     void Upsample(const float* in, int count);
     float* GetInput() { return input_.data(); }
     float* GetOutput() { return output_.data(); }
-    // Uses up the effect's output.
-    void Downsample(float* out, int count, bool accumulate);
+    // Uses up the effect's output. It may be late by a part of a host sample, given in samples of the higher rate; that
+    // much later ones are taken.
+    void Downsample(float* out, int count, int late);
 
 private:
     struct Way {
@@ -36,6 +37,7 @@ private:
     int factor_ = 1;
     bool highQuality_ = true;
     int longestBlock_ = 0;
+    int lastLate_ = 0;
     YBiquadCascade<10> quick_;
     YFFTConvolver exact_;
     Way up_;

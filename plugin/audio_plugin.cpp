@@ -217,8 +217,11 @@ void YAudioPlugin::InitFormat()
 
 void YAudioPlugin::TakeLatency()
 {
-    blocks_->effectLatency = GetEffectLatency();
-    latency_ = blocks_->effectLatency / blocks_->factor + blocks_->GetUpsamplingLatency();
+    Blocks& blocks = *blocks_;
+    blocks.effectLatency = GetEffectLatency();
+    const int samples = blocks.effectLatency + blocks.GetUpsamplingLatency();
+    latency_ = samples / blocks.factor;
+    blocks.restOfLatency = samples % blocks.factor;
 }
 
 int YAudioPlugin::GetTailSamples() const

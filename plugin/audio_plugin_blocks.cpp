@@ -203,10 +203,11 @@ void YAudioPlugin::PlayEffect(int count)
     ProcessChannelModes(inputs, outputs, count * blocks.factor);
     if (isUpsampled) {
         const double clip = GetOutputClipLevel();
-        const float level = blocks.clipLevel.Move(static_cast<float>(clip), blocks.GetUpsamplingLatency(), count);
+        const int latency = blocks.GetUpsamplingLatency() / blocks.factor;
+        const float level = blocks.clipLevel.Move(static_cast<float>(clip), latency, count);
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
-            channel.upsampler.Downsample(channel.output.data(), count, false);
+            channel.upsampler.Downsample(channel.output.data(), count, blocks.restOfLatency);
             if (clip >= 0)
                 ClampVector(channel.output.data(), count, -level, level);
         }

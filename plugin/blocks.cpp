@@ -29,7 +29,7 @@ void YAudioPlugin::Blocks::PrepareUpsampling(double sampleRate, int newFactor, b
 
 int YAudioPlugin::Blocks::GetUpsamplingLatency() const
 {
-    return factor < 2 || !places[0] ? 0 : places[0]->upsampler.GetLatency() / factor;
+    return factor < 2 || !places[0] ? 0 : places[0]->upsampler.GetLatency();
 }
 
 void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channelCount)
@@ -43,7 +43,7 @@ void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channel
 
 void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLatency)
 {
-    const int longest = longestEffectLatency / factor + GetUpsamplingLatency();
+    const int longest = (longestEffectLatency + GetUpsamplingLatency()) / factor;
     const int fade = static_cast<int>(0.01 * sampleRate);
     passDelay.Reserve(longestEffectLatency, fade * factor);
     passDelay.Reset();

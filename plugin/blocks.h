@@ -45,7 +45,7 @@ struct YAudioPlugin::Blocks {
 
     void PrepareChannels(int inputGroupCount, int outputGroupCount, int groupSize);
     void PrepareUpsampling(double sampleRate, int newFactor, bool highQuality);
-    int GetUpsamplingLatency() const; // in host samples
+    int GetUpsamplingLatency() const; // at the processing rate
     void SetSurround(const YShared<bool>* enables, int channelCount);
     void PrepareDelays(double sampleRate, int longestEffectLatency);
 
@@ -70,6 +70,7 @@ struct YAudioPlugin::Blocks {
     int surroundCount = GroupStride;
 
     int effectLatency = 0;                 // at the processing rate
+    int restOfLatency = 0;                 // at that rate, what is less than a sample of the host
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;
 

@@ -14,7 +14,7 @@ std::vector<float> PassThrough(YUpsampler& upsampler, std::vector<float> signal,
         const int piece = std::min(block, count - done);
         upsampler.Upsample(signal.data() + done, piece);
         std::copy_n(upsampler.GetInput(), piece * upsampler.GetFactor(), upsampler.GetOutput());
-        upsampler.Downsample(signal.data() + done, piece, false);
+        upsampler.Downsample(signal.data() + done, piece, 0);
     }
     return signal;
 }

@@ -7,6 +7,8 @@
 #include "tests/support/temporary_folder.h"
 #include "values/parameters/parameter_factory.h"
 
+#include <algorithm>
+#include <cmath>
 #include <functional>
 #include <gmock/gmock.h>
 #include <limits>
@@ -309,6 +311,19 @@ TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
     EXPECT_EQ(plugin.GetLatency(), 634);
     plugin.SetUpsamplingFactor(8);
     EXPECT_EQ(plugin.GetLatency(), 125 + 768);
+
+    // Also parts of a sample count: beside an undelayed copy in the host they would dull the highs.
+    plugin.SetUpsamplingFactor(5);
+    for (int latency = 0; latency < 5; ++latency) {
+        plugin.latency = latency;
+        plugin.InitProcessing();
+        const auto getSine = [](double sample) { return static_cast<float>(std::sin(sample)); }; // 7.6 kHz
+        Samples sine(9600);
+        std::generate(sine.begin(), sine.end(), [&, i = 0]() mutable { return getSine(i++); });
+        const Samples out = Play(plugin, sine, sine).left;
+        for (int i = 9500; i < 9600; ++i)
+            ASSERT_NEAR(out[static_cast<size_t>(i)], getSine(i - plugin.GetLatency()) / 2, 1e-3) << latency;
+    }
 }
 
 TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
