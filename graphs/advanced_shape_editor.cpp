@@ -9,6 +9,7 @@
 #include "gui/grid_layout.h"
 #include "gui/window_descriptor.h"
 #include "widgets/dialog_link.h"
+#include "widgets/scroller.h"
 #include "widgets/tracker.h"
 
 #include <algorithm>
@@ -30,25 +31,29 @@ YSignalGeneratorEditorAdvanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorE
     savesChildrenState = false;
     minimalClientSize.width = 300;
     GetDescriptor()->closesOnFocusLoss = false;
-    YContainer& container = Add<YContainer>("Container");
-    AddLayout<YLayoutTop>().AddControl(container);
+    YScroller& scroller = Add<YScroller>("Scroller", YScroller::NoBars);
+    SetClientControl(&scroller);
+    YControl& page = scroller.GetContainer();
+    YContainer& container = page.Add<YContainer>("Container");
+    page.AddLayout<YLayoutTop>().AddControl(container);
     AddSample(container);
     AddShape(container);
     AddHarmonics(container);
 
     YSignalGenerator::Operations& operations = editor.GetGenerator().operations;
-    YLayout& row = AddLayout<YLayoutHorizontal>();
-    AddTransformation(row, "Transform", "Shape transformation",
+    page.AddLayout<YLayoutHorizontal>();
+    AddTransformation(page, "Transform", "Shape transformation",
                       "<name>Shape transformation graph</name> lets you perform arbitrary modification on the graph "
                       "shape. Y axis represents position in the source signal attached to position in the target "
                       "signal.",
                       operations.transform, operations.transforms);
-    AddTransformation(row, "AmplitudeTransform", "Amplitude transformation",
+    AddTransformation(page, "AmplitudeTransform", "Amplitude transformation",
                       "<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the "
                       "graph amplitude. X axis represents original values, Y axis defines resulting values.",
                       operations.amplitudeTransform, operations.transformsAmplitude);
     ShowTransformations();
     UpdateEnabled();
+    scroller.FitScreen(YScroller::VerticalBar);
 }
 
 YSignalGeneratorEditorAdvanced::~YSignalGeneratorEditorAdvanced() = default;
@@ -123,15 +128,16 @@ void YSignalGeneratorEditorAdvanced::AddHarmonics(YControl& container)
     }
 }
 
-void YSignalGeneratorEditorAdvanced::AddTransformation(YLayout& layout, const char* name, const char* caption,
+void YSignalGeneratorEditorAdvanced::AddTransformation(YControl& page, const char* name, const char* caption,
                                                        const char* help, YEnvelope& envelope, bool& isEnabled)
 {
-    YEnvelopeEditorControl& control = Add<YEnvelopeEditorControl>(name);
+    YEnvelopeEditorControl& control = page.Add<YEnvelopeEditorControl>(name);
     control.SetCaption(Translate(caption), YCaptionType::Small);
     control.SetHelpText(Translate(help));
     control.minimalClientSize.width = TransformationWidth;
+    control.isAsWideAsText = true;
     control.OnChange.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearTransformation);
-    layout.AddControl(control);
+    page.GetLastLayout()->AddControl(control);
     captionButtons_.emplace_back(control).AddSwitch(
         "Enabled", YStdIcon::Enable, &isEnabled,
         Translate("<name><img icon=enable> button</name> switches the transformation on and off."), *this,

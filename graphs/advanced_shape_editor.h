@@ -39,8 +39,8 @@ private:
     void AddSample(YControl& container);
     void AddShape(YControl& container);
     void AddHarmonics(YControl& container);
-    void AddTransformation(YLayout& layout, const char* name, const char* caption, const char* help,
-                           YEnvelope& envelope, bool& isEnabled);
+    void AddTransformation(YControl& page, const char* name, const char* caption, const char* help, YEnvelope& envelope,
+                           bool& isEnabled);
     YControl& AddPanel(YControl& container, const char* name, const char* caption, const char* help);
     YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValueNumber<double>> value,
                           Handler handler);

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int SliderWidth = 140; // with room for the number beside it
+constexpr int ShownHeight = 24;  // of the colour itself, at least
 constexpr YSize PresetPictureSize = {48, 24};
 constexpr const char* ClipboardFormat = "ArbenloColor";
 constexpr const char* ChannelNames[] = {"Hue", "Saturation", "Value"};
@@ -32,6 +33,7 @@ YColorEditor::YColorEditor(YControl* parent, const YString& name, YColor color) 
 {
     isTabStop = false;
     savesChildrenState = false;
+    minimalClientSize.height = ShownHeight;
     SetCaption(Translate("Color"));
     AddCaptionButtons();
     presets_ = PresetButtons.addPresetButtons(*this, *this, "ycolor", true);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int CaptionWidth = 440; // a title has room beside the buttons for presets
+constexpr int CaptionWidth = 480; // a title has room beside the buttons for presets
 
 } // namespace
 
@@ -15,6 +15,7 @@ YDrawingWindow::YDrawingWindow(YControl* owner, const YString& name, const YStri
     : YWindow(owner, name, caption)
 {
     minimalClientSize.width = CaptionWidth;
+    isAsWideAsText = true;
     savesChildrenState = false; // that would bring drawings into other projects
     GetDescriptor()->closesOnFocusLoss = false;
 }

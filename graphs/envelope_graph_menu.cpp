@@ -14,6 +14,7 @@
 #include "widgets/button.h"
 #include "widgets/check_box.h"
 #include "widgets/dialog_buttons.h"
+#include "widgets/scroller.h"
 #include "widgets/selector.h"
 
 #include <algorithm>
@@ -31,11 +32,13 @@ YString GetCaptionFor(const YEnvelope& envelope, size_t count)
 
 YEnvelopeGraphMenu::YEnvelopeGraphMenu(YEnvelopeGraph& graph, YPoint pointer, std::vector<int> targets,
                                        bool allowsInsert)
-    : YWindowMenu(graph.GetEditor(), "EnvelopeMenu"), graph_(graph), targets_(std::move(targets))
+    : YWindowMenu(graph.GetEditor(), "EnvelopeMenu"), graph_(graph), targets_(std::move(targets)),
+      scroller_(Add<YScroller>("Scroller", YScroller::NoBars)), rows_(scroller_.GetContainer())
 {
     SetCaption(GetCaptionFor(graph.GetEnvelope(), targets_.size()), YCaptionType::Small);
     SetCaptionButtons(0);
-    AddLayout<YLayoutGrid>(1, 0);
+    SetClientControl(&scroller_);
+    rows_.AddLayout<YLayoutGrid>(1, 0);
     AddSettings();
     AddCommands(pointer, allowsInsert);
     if (!targets_.empty()) {
@@ -45,6 +48,7 @@ YEnvelopeGraphMenu::YEnvelopeGraphMenu(YEnvelopeGraph& graph, YPoint pointer, st
     YButton& ok = YDialogButtons::CreateOkCancel(*this, false).first;
     ok.OnClick.AddHandler(*this, &YEnvelopeGraphMenu::HearClick);
     actions_.push_back({&ok, [this] { Close(); }});
+    scroller_.FitScreen(YScroller::VerticalBar);
 }
 
 void YEnvelopeGraphMenu::Open()
@@ -95,10 +99,10 @@ YControl& YEnvelopeGraphMenu::AddButton(YControl& panel, const char* name, const
 
 YControl& YEnvelopeGraphMenu::AddPanel(const char* name, const char* caption)
 {
-    YPanel& panel = Add<YPanel>(name);
+    YPanel& panel = rows_.Add<YPanel>(name);
     panel.SetCaption(Translate(caption), YCaptionType::Small);
     panel.AddLayout<YLayoutGrid>(1, 0);
-    GetLayouts().front()->AddControl(panel);
+    rows_.GetLastLayout()->AddControl(panel);
     return panel;
 }
 
@@ -106,7 +110,7 @@ void YEnvelopeGraphMenu::AddSettings()
 {
     const YEnvelope& envelope = graph_.GetEnvelope();
     const auto addSwitch = [&](const char* name, const char* title, const char* info, bool YEnvelope::*flag) {
-        YCheckBox& box = AddCheckBox(*this, name, title, info, {});
+        YCheckBox& box = AddCheckBox(rows_, name, title, info, {});
         box.SetChecked(envelope.*flag);
         actions_.back().run = [this, &box, flag] {
             graph_.Change([&](YEnvelope& changed) { changed.*flag = box.IsChecked(); });
@@ -115,7 +119,7 @@ void YEnvelopeGraphMenu::AddSettings()
     addSwitch("DrawingMode", "Drawing mode", "Drawing mode hides smoothing and curvatures and lets you draw the shape.",
               &YEnvelope::drawingMode);
     AddFlagBox(
-        *this, "Locked", "Locked", "Locked points cannot be moved or changed.",
+        rows_, "Locked", "Locked", "Locked points cannot be moved or changed.",
         [](const YEnvelopePoint& point) { return point.Has(YEnvelopePoint::Locked); },
         [](YEnvelopePoint& point, bool isOn) {
             point.flags = static_cast<uint8_t>(isOn ? point.flags | YEnvelopePoint::Locked
@@ -129,9 +133,9 @@ void YEnvelopeGraphMenu::AddSettings()
 
 void YEnvelopeGraphMenu::AddSnapBox(const char* name, const char* title, bool YEnvelope::*snap, int YEnvelope::*units)
 {
-    YPanel& row = Add<YPanel>("", false);
+    YPanel& row = rows_.Add<YPanel>("", false);
     row.AddLayout<YLayoutGrid>(2, 1);
-    GetLayouts().front()->AddControl(row);
+    rows_.GetLastLayout()->AddControl(row);
     YCheckBox& box =
         AddCheckBox(row, name, title, "In snap to grid mode most operations are moved to the nearest grid.", {});
     box.SetChecked(graph_.GetEnvelope().*snap);
@@ -164,27 +168,27 @@ void YEnvelopeGraphMenu::AddCommands(YPoint pointer, bool allowsInsert)
 {
     const int count = graph_.GetEnvelope().points.Count();
     if (allowsInsert) {
-        AddButton(*this, "Insert", "Insert point", "Creates a point at mouse position.", YStdIcon::Pencil,
+        AddButton(rows_, "Insert", "Insert point", "Creates a point at mouse position.", YStdIcon::Pencil,
                   [this, pointer] {
                       Close();
                       graph_.InsertPoint(pointer);
                   })
             .SetEnabled(count < graph_.maxPointCount);
     }
-    AddButton(*this, "StepSequencer", "Step sequencer", "Generates the envelope from step sequencer.",
+    AddButton(rows_, "StepSequencer", "Step sequencer", "Generates the envelope from step sequencer.",
               YStdIcon::Process, [this, pointer] {
                   YEnvelopeGraph& graph = graph_; // makes a new menu
                   Close();
                   graph.DrawSteps(pointer);
               });
     if (targets_.size() >= 3)
-        AddButton(*this, "Distribute", "Distribute points", "Makes all points equally spaced.", YStdIcon::Process,
+        AddButton(rows_, "Distribute", "Distribute points", "Makes all points equally spaced.", YStdIcon::Process,
                   [this] { Distribute(); });
     if (targets_.empty())
         return;
-    AddButton(*this, "Randomize", "Randomize", "Modifies Y coordinates slightly.", YStdIcon::Process,
+    AddButton(rows_, "Randomize", "Randomize", "Modifies Y coordinates slightly.", YStdIcon::Process,
               [this] { Randomize(); });
-    AddButton(*this, "Clear", "Clear points", "Deletes all points.", YStdIcon::Delete, [this] {
+    AddButton(rows_, "Clear", "Clear points", "Deletes all points.", YStdIcon::Delete, [this] {
         Close();
         graph_.Change([this](YEnvelope& envelope) { graph_.RemovePoints(envelope, targets_, true); });
     }).SetEnabled(count > graph_.minPointCount);
@@ -237,12 +241,13 @@ void YEnvelopeGraphMenu::AddSmoothing()
               [this] { ChangeTargets([](YEnvelopePoint& point) { point.smoothX1 = point.smoothX2 = 0; }); });
 }
 
-// Each type as it bends a rising line.
+// Each type as it bends a rising line. On a small screen they are narrower, since all stand side by side.
 void YEnvelopeGraphMenu::DrawTypePictures()
 {
     static constexpr double Bends[YEnvelopePoint::TypeCount] = {1, 1,    0.9,      -0.6, 0.9, 0,
                                                                 0, 0.25, -0.17678, 0.2,  0.2, 0.2};
     YControlStyle& style = GetStyle();
+    const int width = std::min(style.ScaleX(48), GetWorkArea().Width() * 3 / 4 / YEnvelopePoint::TypeCount);
     for (int type = 0; type < YEnvelopePoint::TypeCount; ++type) {
         YEnvelope envelope;
         envelope.AddEndPoints(0, 1);
@@ -250,7 +255,7 @@ void YEnvelopeGraphMenu::DrawTypePictures()
         envelope.points[0].c = Bends[type];
         envelope.points[0].cx = type == YEnvelopePoint::Free1 ? 1 : 0;
         YBitmap& picture = typePictures_[static_cast<size_t>(type)];
-        picture.SetSize(style.ScaleX(48), style.ScaleY(48));
+        picture.SetSize(width, style.ScaleY(48));
         const YColor color = style.GetColor(YStdColor::Shape, this, YDrawer::Enabled);
         picture.Fill(color.WithAlpha(0));
         YDrawerUsingStyle drawer(*this, style, &picture);

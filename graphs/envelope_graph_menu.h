@@ -11,6 +11,7 @@
 class YCheckBox;
 class YEnvelopeGraph;
 class YLayoutGrid;
+class YScroller;
 class YSelector;
 
 // What can be done with the points of an envelope that the pointer meant. Most changes show at once, while it is open.
@@ -53,6 +54,8 @@ private:
 
     YEnvelopeGraph& graph_;
     std::vector<int> targets_;
+    YScroller& scroller_;
+    YControl& rows_;
     std::vector<Action> actions_;
     std::array<YBitmap, YEnvelopePoint::TypeCount> typePictures_;
     std::unique_ptr<YMenu> unitsMenu_;

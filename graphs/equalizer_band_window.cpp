@@ -12,12 +12,14 @@
 #include "values/unit_texts.h"
 #include "widgets/button.h"
 #include "widgets/check_box.h"
+#include "widgets/scroller.h"
 #include "widgets/switcher.h"
 
 namespace {
 
 constexpr const char* ClipboardFormat = "EqBand";
 constexpr int OrderCount = 10;
+constexpr int CaptionWidth = 360; // the title has room beside the buttons
 constexpr const char* TypePictures[] = {"Eqpeak",    "Eqlowshelf", "Eqhighshelf", "Eqlowpass", "Eqhighpass",
                                         "Eqlowpass", "Eqhighpass", "Eqbandpass",  "Eqnotch"};
 
@@ -36,6 +38,8 @@ YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int
       maximalCount_(&band.harmonicsMaxCount, 1, YEqualizerBase::HarmonicCount)
 {
     savesChildrenState = false; // that would bring bands into other projects
+    minimalClientSize.width = CaptionWidth;
+    isAsWideAsText = true;
     GetDescriptor()->closesOnFocusLoss = false;
     SetHelpText(Translate("<name>Band settings</name> window contains settings for the particular band and can be "
                           "displayed by right-clicking on a band or from a band list (if provided)."));
@@ -56,21 +60,25 @@ YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int
         "paste", YStdIcon::ClipboardPaste,
         Translate("<name><img icon=clipboardpaste> button</name> pastes the settings of a band that was copied."),
         *this, &YEqualizerBandWindow::HearPaste);
-    AddTypes();
-    YPanel& settings = Add<YPanel>("settings", false);
-    SetClientControl(&settings);
+    YScroller& scroller = Add<YScroller>("Scroller", YScroller::NoBars);
+    SetClientControl(&scroller);
+    YControl& page = scroller.GetContainer();
+    AddTypes(page);
+    YPanel& settings = page.Add<YPanel>("settings", false);
+    page.SetClientControl(&settings);
     AddGeneral(settings);
     AddHarmonics(settings);
     Refresh();
+    scroller.FitScreen(YScroller::VerticalBar);
 }
 
 // --- What it consists of
 
-void YEqualizerBandWindow::AddTypes()
+void YEqualizerBandWindow::AddTypes(YControl& page)
 {
     const YModule* const module = ModuleInstance();
-    YPanel& panel = Add<YPanel>("bandtype", false);
-    AddLayout<YLayoutTop>().AddControl(panel);
+    YPanel& panel = page.Add<YPanel>("bandtype", false);
+    page.AddLayout<YLayoutTop>().AddControl(panel);
     YButton* first = nullptr;
     YControl* row = nullptr;
     for (int type = 0; type < TypeCount; ++type) {

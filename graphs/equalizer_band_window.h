@@ -33,7 +33,7 @@ public:
 private:
     static constexpr int TypeCount = 9;
 
-    void AddTypes();
+    void AddTypes(YControl& page);
     YControl& AddPanel(YControl& settings, const char* name, const char* help);
     void AddGeneral(YControl& settings);
     void AddHarmonics(YControl& settings);

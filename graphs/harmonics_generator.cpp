@@ -14,20 +14,23 @@
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/edit.h"
+#include "widgets/scroller.h"
 #include "widgets/value_control.h"
 
 YSignalGeneratorEditorHarmonicsGenerator::YSignalGeneratorEditorHarmonicsGenerator(YSignalGeneratorEditor& editor,
                                                                                    YValueControlKind kind)
     : YWindow(&editor, "YSignalGeneratorHarmonicsGenerator", Translate("Harmonics generator")), editor_(editor),
-      kind_(kind)
+      kind_(kind), scroller_(Add<YScroller>("Scroller", YScroller::NoBars)), page_(scroller_.GetContainer())
 {
     savesChildrenState = false;
     GetDescriptor()->closesOnFocusLoss = false;
     SetHelpText(Translate("<name>Harmonics generator</name> is a powerful tool, that can generate various "
                           "harmonics-based timbres and even analyze a sample file and extract harmonics from it."));
+    SetClientControl(&scroller_);
     AddGenerator();
     AddPostProcessor();
     AddAnalyzer();
+    scroller_.FitScreen(YScroller::VerticalBar);
     Refresh();
     // A preset brings the file's path only.
     const YSignalGenerator::Analysis& analysis = editor.GetGenerator().analysis;
@@ -41,7 +44,7 @@ YSignalGeneratorEditorHarmonicsGenerator::~YSignalGeneratorEditorHarmonicsGenera
 
 YPanel& YSignalGeneratorEditorHarmonicsGenerator::AddPanel(const char* name, const char* caption, const char* help)
 {
-    YPanel& panel = Add<YPanel>(name);
+    YPanel& panel = page_.Add<YPanel>(name);
     panel.SetCaption(Translate(caption));
     panel.SetHelpText(Translate(help));
     return panel;
@@ -80,7 +83,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::AddGenerator()
         "<name>Generator panel</name> contains parameters of the harmonics generator. By touching any of the "
         "parameters, the harmonics are changed, however only <reference>Random seed</reference> button changes the "
         "structure completely. Other parameters can be used to tweak the results.");
-    AddLayout<YLayoutTop>().AddControl(panel);
+    page_.AddLayout<YLayoutTop>().AddControl(panel);
     YSignalGenerator::Analysis& analysis = editor_.GetGenerator().analysis;
     AddSettings(
         panel,
@@ -120,7 +123,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::AddPostProcessor()
         "sample analyzer first create a series of harmonics, the timbre. These harmonics are mixed depending on the "
         "<reference>Sample ratio</reference> parameter. After that the post-processor is engaged, which can further "
         "transform the harmonics in several ways.");
-    AddLayout<YLayoutTop>().AddControl(panel);
+    page_.AddLayout<YLayoutTop>().AddControl(panel);
     double* const settings = editor_.GetGenerator().analysis.postProcess;
     AddSettings(panel, {{"Sharpen", "Sharpen", &settings[YSignalGenerator::Sharpen], -1, 0,
                          "<name>Sharpen</name> is a sort of soft compression/expanding unit. Values below 0% increase "
@@ -148,7 +151,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::AddAnalyzer()
         "the sample analyzer is turned off. Note that the samples are not stored with the plugin settings, only path "
         "to the target sample file is stored, so it can be used only on the same computer. However generated harmonics "
         "are not destroyed until you modify the settings somehow.");
-    SetClientControl(&panel);
+    page_.SetClientControl(&panel);
     AddSettings(panel, {{"SampleRatio", "Sample ratio", &editor_.GetGenerator().analysis.sampleRatio, 0, 1,
                          "<name>Sample ratio</name> controls the ratio between the harmonics generator and the sample "
                          "analyzer. When this is 0% the sample analyzer is disabled. When this is 100% the harmonics "

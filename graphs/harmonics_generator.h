@@ -10,6 +10,7 @@
 
 class YEdit;
 class YSampleReading;
+class YScroller;
 class YSignalGeneratorEditor;
 class YValue;
 
@@ -50,6 +51,8 @@ private:
 
     YSignalGeneratorEditor& editor_;
     const YValueControlKind kind_;
+    YScroller& scroller_;
+    YControl& page_;
     std::vector<YControl*> values_;
     YEdit* log_ = nullptr;
     YLineGraphVertical position_;

@@ -156,19 +156,18 @@ void YStepSequencerEditor::AddShapes()
 
 void YStepSequencerEditor::DrawShapePictures()
 {
-    constexpr int size = 32;
     YControlStyle& style = GetStyle();
+    const int height = std::min(style.ScaleY(32), GetWorkArea().Height() / 16); // ten rows fit a small screen
     for (int shape = 0; shape < ShapeCount; ++shape) {
         const float* const samples = Waveforms::GetStepShape(shape);
         YBitmap& picture = shapePictures_[static_cast<size_t>(shape)];
-        picture.SetSize(style.ScaleX(size), style.ScaleY(size));
+        picture.SetSize(style.ScaleX(32), height);
         YDrawerUsingStyle drawer(*this, style, &picture);
         const YColor color = drawer.GetStyleColor(YStdColor::Shape).WithAlpha(255);
         picture.Fill(color.WithAlpha(0));
         const int width = picture.GetWidth();
-        const double height = picture.GetHeight() - 3;
         for (int x = 0; x < width; ++x) {
-            const YPointF at = {double(x), 1 + height * (1 - samples[x * Waveforms::StepShapeLength / width])};
+            const YPointF at = {double(x), 1 + (height - 3) * (1 - samples[x * Waveforms::StepShapeLength / width])};
             if (x == 0)
                 drawer.MoveToF(at);
             else

@@ -94,15 +94,16 @@ void YScroller::UpdateVisibleRect()
     container_->SetPosition({-offset.x, -offset.y});
 }
 
-void YScroller::FitScreen()
+void YScroller::FitScreen(int bars)
 {
-    constexpr int WindowParts = 90; // title, buttons, frame
+    constexpr YSize WindowParts = {30, 90}; // frame and bar; title, buttons, frame
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
     const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
-    leastVisible_ = {area.Width() - GetStyle().ScaleX(WindowParts), area.Height() - GetStyle().ScaleY(WindowParts)};
-    horizontalBar_->SetVisible(needed.width > leastVisible_.width);
-    verticalBar_->SetVisible(needed.height > leastVisible_.height);
+    leastVisible_ = {area.Width() - GetStyle().ScaleX(WindowParts.width),
+                     area.Height() - GetStyle().ScaleY(WindowParts.height)};
+    horizontalBar_->SetVisible((bars & HorizontalBar) && needed.width > leastVisible_.width);
+    verticalBar_->SetVisible((bars & VerticalBar) && needed.height > leastVisible_.height);
 }
 
 void YScroller::Refresh()

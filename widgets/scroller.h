@@ -22,8 +22,9 @@ public:
     YSize GetContentSize() override;
     int GetResizableAxes() const override { return BothAxes; }
     void UpdateVisibleRect() override;
-    // For windows that are as large as what they hold: shows bars when that is larger than the screen.
-    void FitScreen();
+    // For windows that are as large as what they hold: shows these bars when that is larger than the screen. Where none
+    // may show, what it holds gets less room.
+    void FitScreen(int bars = BothBars);
     // The container needs another size.
     void Refresh() override;
     bool OnEvent(const YSystemEvent& event) override;

@@ -35,10 +35,8 @@ protected:
     void ChooseInMenu(const char* name)
     {
         graph.ShowMenu(window.At({0.1, 0.1}), graph.GetTargets(), true);
-        for (YControl* const control : graph.GetMenu()->GetChildren()) {
-            if (control->GetID() == YString(name))
-                static_cast<YButton&>(*control).Click({});
-        }
+        if (YControl* const button = FindControl(*graph.GetMenu(), name))
+            static_cast<YButton&>(*button).Click({});
         PlainWindow::Turn();
     }
 

@@ -114,10 +114,7 @@ TEST(EnvelopeSteps, ReplaceThePoints)
     graph.Show(envelope);
     window.AddGraph(graph);
     const auto click = [](YControl& menu, const char* name) {
-        for (YControl* const child : menu.GetChildren()) {
-            if (child->GetID() == name)
-                return PlainWindow::Turn([=] { static_cast<YButton&>(*child).Click({}); });
-        }
+        PlainWindow::Turn([&] { static_cast<YButton&>(*FindControl(menu, name)).Click({}); });
     };
     graph.ShowMenu(window.At({0.5, 0.5}), graph.GetTargets(), true);
     click(*graph.GetMenu(), "StepSequencer");

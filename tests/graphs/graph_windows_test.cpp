@@ -1,0 +1,73 @@
+// The windows that graphs open, with the contents that they have when they are shown.
+
+#include "dsp/signal_generator.h"
+#include "graphs/advanced_shape_editor.h"
+#include "graphs/color_editor.h"
+#include "graphs/envelope_graph.h"
+#include "graphs/envelope_graph_menu.h"
+#include "graphs/equalizer_band_window.h"
+#include "graphs/harmonics_generator.h"
+#include "graphs/signal_generator_editor.h"
+#include "graphs/step_sequencer_editor.h"
+#include "platform/screen.h"
+#include "tests/graphs/graph_window.h"
+
+#include <utility>
+
+namespace {
+
+void ExpectOnScreen(YControl& window, YPointF scale)
+{
+    YWindowDescriptor& descriptor = *window.GetDescriptor();
+    descriptor.savesState = false;
+    window.ShowModeless(nullptr);
+    PlainWindow::Turn();
+    const YRect rect = descriptor.GetRect();
+    EXPECT_TRUE(descriptor.GetWorkArea().Contains(rect)) << window.GetID().ToStdString() << " at " << scale.x << " x "
+                                                         << scale.y << ": " << rect.Width() << " x " << rect.Height();
+}
+
+} // namespace
+
+TEST(GraphWindows, FitASmallScreenAtEachScale)
+{
+    const YSize screen = std::exchange(platform::screenWithoutDisplay, {1280, 800});
+    auto& style = static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
+    for (const YPointF scale : {YPointF{1, 1}, {1.5, 1.5}, {2, 2}, {0.8, 2}, {2, 0.8}}) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale.x);
+        configuration.SetAttributeDouble("ResizeY", scale.y);
+        style.LoadConfiguration(configuration);
+
+        GraphWindow owner;
+        YEnvelopeGraph graph;
+        YEnvelope envelope;
+        envelope.AddEndPoints(0, 1);
+        graph.Show(envelope);
+        owner.AddGraph(graph);
+        graph.ShowMenu({}, graph.GetTargets(), true);
+        ExpectOnScreen(*graph.GetMenu(), scale);
+
+        YSignalGenerator generator;
+        YStepSequencerEditor steps(nullptr, "steps", generator);
+        ExpectOnScreen(steps, scale);
+        PlainWindow holder;
+        YSignalGeneratorEditor& editor = holder.Add<YSignalGeneratorEditor>("editor", &generator);
+        YSignalGeneratorEditorAdvanced advanced(editor);
+        ExpectOnScreen(advanced, scale);
+        YSignalGeneratorEditorHarmonicsGenerator harmonics(editor, YValueControlKind::Tracker);
+        ExpectOnScreen(harmonics, scale);
+        YEqualizerBase equalizer;
+        YEqualizerBandWindow band(nullptr, equalizer.bands[1], 1, YValueControlKind::Tracker);
+        ExpectOnScreen(band, scale);
+
+        // The colour itself keeps a place, too.
+        PlainWindow colors;
+        YColorEditor& color = colors.Add<YColorEditor>("color", YColor(200, 100, 50));
+        colors.SetClientControl(&color);
+        ExpectOnScreen(colors, scale);
+        EXPECT_GE(color.GetClientRect().Height(), 16) << scale.x << " x " << scale.y;
+    }
+    style.LoadConfiguration(YXMLItem());
+    platform::screenWithoutDisplay = screen;
+}
