@@ -265,24 +265,6 @@ void YPresetManagerBase::AddPreset(const YString& name)
     });
 }
 
-bool YPresetManagerBase::ReplacePreset()
-{
-    YXMLItem settings("preset");
-    if (!target_.StorePresetData(settings))
-        return false;
-    const YXMLItem* replaced = nullptr;
-    const std::unique_ptr<YXMLItem> root = ChangeFile([&](YXMLItem& all) {
-        YXMLItem* const preset = FindCurrentPreset(all);
-        if (preset)
-            ReplacePresetSettings(*preset, settings);
-        replaced = preset;
-        return preset != nullptr;
-    });
-    if (replaced)
-        SetCurrentPreset(*replaced);
-    return replaced != nullptr;
-}
-
 std::unique_ptr<YPluginPresets> MakePluginPresets(YPresetTarget& target, const YString& name)
 {
     return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);

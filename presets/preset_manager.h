@@ -43,11 +43,8 @@ public:
     // Loads a blend of presets into the owner. Answers how many there were to choose from; 0: nothing has changed.
     int GenerateRandomPreset();
 
-    // These throw when the file can't be read or written; it stays as it was then.
-    // At the end of those that are in no folder.
+    // At the end of those that are in no folder. Throws when the file can't be read or written; it stays as it was then.
     void AddPreset(const YString& name);
-    // Stores the owner's settings over the current preset. False when there is none.
-    bool ReplacePreset();
 
     YPresetTarget& GetTarget() const { return target_; }
     const YString& GetOwnerName() const { return ownerName_; }

@@ -91,34 +91,30 @@ TEST_F(PresetManager, FollowsTheCurrentPreset)
     manager.AddPreset("");
     EXPECT_EQ(StepTo(1), "d");
     EXPECT_EQ(manager.GetCurrentIndex(), 4);
-    owner.current = "replaced";
-    EXPECT_TRUE(manager.ReplacePreset());
     EXPECT_EQ(StepTo(-1), "c");
-    EXPECT_EQ(StepTo(1), "replaced");
+    EXPECT_EQ(StepTo(1), "d");
 
     manager.ChangeFile([](YXMLItem& root) {
         root.FindSubItem("Directory")->DeleteFromParent();
         return true;
     });
-    EXPECT_FALSE(manager.ReplacePreset()) << "it is gone";
+    EXPECT_FALSE(manager.FindCurrentPreset(*manager.ReadFile())) << "it is gone";
     EXPECT_EQ(StepTo(1), "new") << "the sixth of three";
     manager.SetCurrentIndex(0);
     EXPECT_EQ(StepTo(1), "b") << "a project knows only the place";
 }
 
-TEST_F(PresetManager, AddsAndReplacesPresets)
+TEST_F(PresetManager, AddsPresets)
 {
     manager.AddPreset("first");
     owner.current = "other";
     manager.AddPreset("second");
     EXPECT_THAT(Read(), testing::HasSubstr("compressed=\"1\""));
-    manager.SetCurrentIndex(0);
-    EXPECT_TRUE(manager.ReplacePreset());
     owner.current = "changed";
     EXPECT_TRUE(manager.LoadPresetByIndex(0));
+    EXPECT_EQ(owner.current, "new");
+    EXPECT_TRUE(manager.LoadPresetByIndex(1));
     EXPECT_EQ(owner.current, "other");
-    manager.SetCurrentIndex(2);
-    EXPECT_FALSE(manager.ReplacePreset());
 }
 
 TEST_F(PresetManager, SharesItsFileWithOtherProcesses)
@@ -220,7 +216,13 @@ TEST_F(PresetManager, ShowsWhichPresetsCameFromOthers)
     Write(R"(<Xpresets><preset name="a" ExchangeIndex="7" Version="1" own="1"/></Xpresets>)");
     const auto getIndex = [&] { return manager.ReadFile()->GetSubItem(0).GetAttribute("ExchangeIndex"); };
     EXPECT_EQ(getIndex(), "7");
-    EXPECT_TRUE(manager.ReplacePreset());
+    manager.ChangeFile([](YXMLItem& root) {
+        YXMLItem settings("preset");
+        settings.SetAttribute("Version", "1");
+        settings.SetAttribute("own", "new");
+        ReplacePresetSettings(root.GetSubItem(0), settings);
+        return true;
+    });
     EXPECT_EQ(getIndex(), "7");
     EXPECT_TRUE(manager.LoadPresetByIndex(0));
     EXPECT_EQ(owner.current, "new");
