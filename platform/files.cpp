@@ -13,6 +13,7 @@
 #include <memory>
 #include <sys/file.h>
 #include <sys/stat.h>
+#include <tuple>
 #include <unistd.h>
 
 namespace platform {
@@ -425,8 +426,10 @@ std::FILE* Replacement::Create(const YString& target)
     newFile_ = newFile;
     flock(descriptor, LOCK_EX | LOCK_NB);
     lock_ = fcntl(descriptor, F_DUPFD_CLOEXEC, 0);
-    if (replaces)
+    if (replaces) {
+        std::ignore = fchown(descriptor, old.st_uid, old.st_gid); // a host of the superuser takes nobody's files away
         fchmod(descriptor, old.st_mode & 07777);
+    }
     std::FILE* const file = fdopen(descriptor, "w+b");
     if (!file) {
         RememberFailure();

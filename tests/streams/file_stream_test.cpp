@@ -67,6 +67,8 @@ TEST(ReplacingFile, KeepsTheOldOneUntilTheNewOneIsComplete)
     folder.Write("file", "old");
     std::filesystem::permissions(folder.path / "file", std::filesystem::perms(0640));
     std::filesystem::create_symlink("file", folder.path / "link");
+    const YString path = folder / "file";
+    const bool isOthers = chown((folder.path / "file").c_str(), 65534, 65534) == 0; // only the superuser may
     {
         YReplacingFile file(folder / "link");
         file.Write("half", 4);
@@ -82,6 +84,9 @@ TEST(ReplacingFile, KeepsTheOldOneUntilTheNewOneIsComplete)
     EXPECT_EQ(folder.Read("file"), "whole");
     EXPECT_TRUE(std::filesystem::is_symlink(folder.path / "link"));
     EXPECT_EQ(std::filesystem::status(folder.path / "file").permissions(), std::filesystem::perms(0640));
+    struct stat status = {};
+    stat((folder.path / "file").c_str(), &status);
+    EXPECT_EQ(status.st_uid, isOthers ? 65534 : getuid());
     EXPECT_EQ(folder.Count(), 2);
 
     EXPECT_EQ(
