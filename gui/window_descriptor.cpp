@@ -178,8 +178,8 @@ void YWindowDescriptor::Hide()
     if (!self)
         return;
     isVisible_ = false;
+    YWindows::Require().windowSystem.OnWindowHidden(GetRect());
     window_.Hide();
-    YWindows::Require().windowSystem.OnWindowHidden();
     if (self)
         root_.OnHiding();
 }

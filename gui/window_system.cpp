@@ -2,6 +2,7 @@
 
 #include "gui/control.h"
 #include "gui/window_descriptor.h"
+#include "platform/screen.h"
 
 #include <algorithm>
 #include <ranges>
@@ -39,8 +40,9 @@ YWindowDescriptor* YWindowSystemX11::GetForegroundWindow() const
     return Find(platform::Window::GetFocused());
 }
 
-void YWindowSystemX11::OnWindowHidden()
+void YWindowSystemX11::OnWindowHidden(const YRect& place)
 {
+    hiddenPlace_ = place;
     mouseDeadline_ = Clock::now() + IgnoredAfterHiding;
 }
 
@@ -49,6 +51,12 @@ bool YWindowSystemX11::IsMouseInputAllowed()
     if (mouseDeadline_ && Clock::now() >= *mouseDeadline_)
         mouseDeadline_.reset();
     return !mouseDeadline_;
+}
+
+bool YWindowSystemX11::IsForHiddenWindow()
+{
+    const YPoint pointer = platform::GetPointer();
+    return !IsMouseInputAllowed() && hiddenPlace_.Contains(pointer.x, pointer.y);
 }
 
 void YWindowSystemX11::UpdatePointer()
@@ -86,7 +94,7 @@ bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent even
     const bool isOnMenuBar = menuBar && menuBar->HitTestContent(event.point) && !window.GetBlockingWindow();
     if (!isOnMenuBar && !window.IsInputAllowed()) {
         if (isPress)
-            ClearWay(window);
+            ClearWay(window, event.IsDoubleClick());
         else
             window.root_.UpdateMouseCursor();
         return false;
@@ -98,7 +106,7 @@ bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent even
         if (!isOnMenuBar && !window.isActive_ && !window.HasCapture())
             window.TakeForeground();
     }
-    if (!watch || ((isPress || event.kind == YSystemEvent::MouseWheel) && !IsMouseInputAllowed()))
+    if (!watch || ((isPress || event.kind == YSystemEvent::MouseWheel) && IsForHiddenWindow()))
         return true;
     if (Route(window, event))
         return true;
@@ -108,13 +116,17 @@ bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent even
     return Route(window, event);
 }
 
-void YWindowSystemX11::ClearWay(YWindowDescriptor& window)
+void YWindowSystemX11::ClearWay(YWindowDescriptor& window, bool isDoubleClick)
 {
     const YWatch<YWindowDescriptor> watch(&window);
     hasClearedWay_ = true;
-    CloseLeftBehind(&window);
-    if (YWindowDescriptor* const blocking = watch ? window.GetBlockingWindow() : nullptr)
-        blocking->BringToFront();
+    if (!isDoubleClick)
+        CloseLeftBehind(&window);
+    if (!watch)
+        return;
+    const auto left = FindLeftBehind(&window);
+    if (YWindowDescriptor* const front = left.empty() ? window.GetBlockingWindow() : left.front().Get())
+        front->BringToFront();
 }
 
 std::vector<YWatch<YWindowDescriptor>> YWindowSystemX11::FindLeftBehind(const YWindowDescriptor* next) const

@@ -11,7 +11,7 @@
 class YWindowDescriptor;
 
 // All windows of this library, and what concerns them together: which one has the keyboard, and the moment after one
-// was hidden, in which clicks are dropped that were meant for it.
+// was hidden, in which clicks there are dropped, since they were meant for it.
 class YWindowSystemX11 {
 public:
     YWindowSystemX11() = default;
@@ -29,7 +29,8 @@ public:
     std::vector<YWatch<YWindowDescriptor>> FindLeftBehind(const YWindowDescriptor* next) const;
     void CloseLeftBehind(const YWindowDescriptor* next);
 
-    void OnWindowHidden();
+    void OnWindowHidden(const YRect& place);
+    // False in that moment.
     bool IsMouseInputAllowed();
     // A person's input. Answers whether somebody used it.
     bool Deliver(YWindowDescriptor& window, const platform::InputEvent& input);
@@ -44,11 +45,14 @@ private:
 
     bool DeliverKey(YWindowDescriptor& window, YSystemEvent event);
     bool DeliverMouse(YWindowDescriptor& window, YSystemEvent event);
-    // A press where something is in the way.
-    void ClearWay(YWindowDescriptor& window);
+    // Made where a window was a moment ago.
+    bool IsForHiddenWindow();
+    // A press where something is in the way. A double click has opened that itself, with its first press.
+    void ClearWay(YWindowDescriptor& window, bool isDoubleClick);
     bool Route(YWindowDescriptor& window, const YSystemEvent& event);
 
     std::vector<YWindowDescriptor*> windows_;
     std::optional<Clock::time_point> mouseDeadline_;
+    YRect hiddenPlace_;
     bool hasClearedWay_ = false; // with the last press
 };

@@ -133,7 +133,8 @@ void PointerInput::Send(Window::Record& window, InputEvent event, YPoint place)
     const YPoint origin = target.GetKnownOrigin();
     event.point = {place.x - origin.x, place.y - origin.y};
     event.modifiers = WindowLayer::CurrentMoment()->modifiers;
-    target.client.OnInput(event);
+    if (target.shown) // the server may not have known yet
+        target.client.OnInput(event);
 }
 
 void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
@@ -171,16 +172,14 @@ bool PointerInput::Press::IsNear(const Press& first) const
            std::abs(place.y - first.place.y) <= DoubleClickDistance;
 }
 
-// A double click comes instead of the second press; a third one is a press again.
+// A double click comes instead of the second press; a third one is a press again. When the second one falls into another
+// window, the first has opened that, or closed the one above it: it is dropped.
 void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
     const Press press = {event.event, event.detail, event.time, {event.root_x, event.root_y}};
-    const bool isNear = press.IsNear(last_);
-    if (isNear && window.isNew)
-        return; // the first one has opened it under the pointer
-    for (Window::Record* const each : InputState::Get().windows)
-        each->isNew = false;
-    const bool isSecond = isNear && press.window == last_.window;
+    const bool isSecond = press.IsNear(last_);
+    if (isSecond && press.window != last_.window)
+        return;
     last_ = isSecond ? Press() : press;
     const Button& button = *FindButton(event.detail);
     Send(window, {.kind = isSecond ? button.doubleClick : button.down}, place);
@@ -231,8 +230,10 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
             AskForRelease(*state.capturing);
     }
     const bool isOurs = held_ || state.entered || (state.capturing && state.captures);
-    if (event.event_type == XCB_INPUT_RAW_BUTTON_PRESS && !isOurs)
-        state.MoveFocus(nullptr);
+    if (event.event_type != XCB_INPUT_RAW_BUTTON_PRESS || isOurs)
+        return;
+    last_ = {};
+    state.MoveFocus(nullptr);
 }
 
 bool PointerInput::OnMessage(const xcb_client_message_event_t& event, Connection& desktop)

@@ -49,7 +49,6 @@ void Window::Show(Role role)
     if (std::exchange(record_->shown, true))
         return;
     record_->role = role;
-    record_->isNew = role != Embedded; // no press of ours opens what the host shows
     record_->minimized = record_->hiddenByHost = false;
     record_->native.Show();
     Invalidate(record_->GetArea());

@@ -32,7 +32,6 @@ struct Window::Record : std::enable_shared_from_this<Record> {
     Role role = Dialog;
     bool taskbar = false;
     bool shown = false;
-    bool isNew = false; // shown since the last press
     bool minimized = false;
     bool hiddenByHost = false; // asked once; the server tells when people see it again
     bool reportsLeaving = false;

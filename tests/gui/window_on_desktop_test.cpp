@@ -158,6 +158,67 @@ TEST_P(WindowOnDesktop, NoDoubleClickAnswersWhatItOpens)
     EXPECT_TRUE(Await([&] { return presses == 1; }));
 }
 
+TEST_P(WindowOnDesktop, ADoubleClickNeitherClosesWhatItOpensNorGoesOnBelowWhatItCloses)
+{
+    PlainRoot editor("editor", nullptr, {300, 200, 599, 399});
+    editor.window.ShowModeless(nullptr);
+    PlainRoot list("list", nullptr, {620, 200, 719, 399});
+    list.window.closesOnFocusLoss = true;
+    PlainRoot dialog("dialog", nullptr, {350, 250, 549, 349});
+    dialog.color = YColor(0xFF00AA00);
+    int presses = 0;
+    editor.onEvent = [&](const YSystemEvent& event) {
+        if (event.IsPress() || event.IsDoubleClick())
+            ++presses;
+        if (event.IsPress())
+            list.window.ShowModeless(&editor.window);
+        return true;
+    };
+    dialog.onEvent = [&](const YSystemEvent& event) {
+        if (event.IsRelease())
+            dialog.window.Close();
+        return true;
+    };
+    const auto clickTwice = [&](int x, int y) {
+        const auto begin = std::chrono::steady_clock::now();
+        desktop.Click(x, y);
+        Serve(60);
+        desktop.Click(x, y);
+        const bool isDoubleClick = std::chrono::steady_clock::now() - begin < std::chrono::milliseconds(450);
+        Serve(20);
+        return isDoubleClick;
+    };
+    ASSERT_TRUE(Shows(editor));
+    const bool wasOpened = clickTwice(320, 220);
+    EXPECT_TRUE((list.window.IsVisible() && list.window.IsActive()) || !wasOpened);
+    list.window.Close();
+    dialog.window.ShowModeless(&editor.window);
+    ASSERT_TRUE(Shows(dialog));
+    presses = 0;
+    const bool wasClosed = clickTwice(400, 300);
+    EXPECT_FALSE(dialog.window.IsVisible());
+    EXPECT_TRUE(presses == 0 || !wasClosed);
+}
+
+TEST_P(WindowOnDesktop, AWindowIsAnsweredOnceAlsoWhenTheHostIsBusy)
+{
+    PlainRoot menu("menu", nullptr, {300, 200, 599, 399});
+    int answers = 0;
+    menu.onEvent = [&](const YSystemEvent& event) {
+        if (event.IsRelease()) {
+            ++answers;
+            menu.window.Close();
+        }
+        return true;
+    };
+    menu.window.ShowModeless(nullptr);
+    ASSERT_TRUE(Shows(menu));
+    desktop.Click(400, 300);
+    desktop.Click(400, 300); // and only then the host gives it time
+    Serve(20);
+    EXPECT_EQ(answers, 1);
+}
+
 TEST_P(WindowOnDesktop, ADragEndsWithTheButtonAlsoBehindAHiddenHost)
 {
     ForeignWindow host({100, 100, 499, 399});
