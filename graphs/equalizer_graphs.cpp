@@ -46,10 +46,13 @@ bool YAutoListenGraph::OnMouse(YGraphEditor& editor, const YSystemEvent& event)
 {
     switch (event.kind) {
     case YSystemEvent::LeftDown:
-        if (!event.Has(platform::ShiftKey) && (!equalizer_.autoListen || bands_.IsOnBand(event.point)))
+    case YSystemEvent::LeftDoubleClick: {
+        const bool isOnGround = equalizer_.autoListen && !bands_.IsOnBand(event.point);
+        if (!event.Has(platform::ShiftKey) && (event.IsDoubleClick() || !isOnGround))
             return false;
         ListenAt(editor, event.point);
         return true;
+    }
     case YSystemEvent::MouseMove:
         if (!equalizer_.listenToFrequency)
             return false;

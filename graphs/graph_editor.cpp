@@ -339,8 +339,9 @@ bool YGraphEditor::HandleViewKey(const YSystemEvent& event)
 
 // --- Input
 
-bool YGraphEditor::OnEvent(const YSystemEvent& event)
+bool YGraphEditor::OnEvent(const YSystemEvent& given)
 {
+    const YSystemEvent event = presses_.Read(given);
     if (event.kind == YSystemEvent::Hiding || event.kind == YSystemEvent::FocusLost) {
         EndDrags();
         return YControl::OnEvent(event);

@@ -71,8 +71,9 @@ void YSignalGeneratorViewer::MoveTo(double value)
     PostChanged();
 }
 
-bool YSignalGeneratorViewer::OnEvent(const YSystemEvent& event)
+bool YSignalGeneratorViewer::OnEvent(const YSystemEvent& given)
 {
+    const YSystemEvent event = presses_.Read(given);
     if (!draggedValue)
         return YControl::OnEvent(event);
     const double value = LoadShared(*draggedValue);

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "graphs/press_reader.h"
 #include "gui/control.h"
 
 class YSignalGenerator;
@@ -23,6 +24,7 @@ private:
     void MoveTo(double value);
 
     const YSignalGenerator& generator_;
+    YPressReader presses_;
     bool isDragging_ = false;
     YPoint anchor_;
 };

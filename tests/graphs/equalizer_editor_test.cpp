@@ -194,13 +194,15 @@ TEST_F(EqualizerEditor, DoubleClicksSwitchBandsAndAddThem)
 
 TEST_F(EqualizerEditor, ListensWhileSomethingIsHeld)
 {
-    DoAt(platform::InputEvent::LeftDown, At(3, 0), platform::ShiftKey);
-    EXPECT_TRUE(editor.GetSettings().listenToFrequency);
-    EXPECT_NEAR(editor.GetSettings().listenedFrequency, 1000, 10);
-    EXPECT_TRUE(module.GetSettings().equalizer.listenToFrequency);
-    editor.GetClientControl()->OnCaptureLost();
-    PlainWindow::Turn();
-    EXPECT_FALSE(module.GetSettings().equalizer.listenToFrequency);
+    for (const auto press : {platform::InputEvent::LeftDown, platform::InputEvent::LeftDoubleClick}) {
+        DoAt(press, At(3, 0), platform::ShiftKey);
+        EXPECT_TRUE(editor.GetSettings().listenToFrequency);
+        EXPECT_NEAR(editor.GetSettings().listenedFrequency, 1000, 10);
+        EXPECT_TRUE(module.GetSettings().equalizer.listenToFrequency);
+        editor.GetClientControl()->OnCaptureLost();
+        PlainWindow::Turn();
+        EXPECT_FALSE(module.GetSettings().equalizer.listenToFrequency);
+    }
 
     // With the switch, a band is listened to itself.
     settings.autoListen = true;

@@ -39,6 +39,8 @@ public:
     }
     void DoubleClick(YPointF at)
     {
+        Press(At(at));
+        Release(At(at));
         Do({.kind = platform::InputEvent::LeftDoubleClick, .point = At(at)});
         Release(At(at));
     }

@@ -48,15 +48,17 @@ TEST_F(GraphsOnDesktop, HandlesHoldThePointerWhileTheyAreDragged)
     const YPoint point = GetScreenPoint(2);
     desktop.MoveTo(point.x + 20, point.y);
     Serve(5);
-    desktop.Press();
-    for (int i = 0; i < 20; ++i) {
-        desktop.MoveBy(-3, 0);
-        Serve(3);
+    for (int drag = 1; drag <= 2; ++drag) { // the second one at once: it isn't a double click
+        desktop.Press();
+        for (int i = 0; i < 10; ++i) {
+            desktop.MoveBy(-3, 0);
+            Serve(3);
+        }
+        EXPECT_EQ(desktop.GetPointer(), (YPoint{point.x + 20, point.y}));
+        desktop.Release();
+        Serve(5);
+        EXPECT_NEAR(Band(2).width, width - drag * 30 * 0.005, 1e-9);
     }
-    EXPECT_EQ(desktop.GetPointer(), (YPoint{point.x + 20, point.y}));
-    desktop.Release();
-    Serve(10);
-    EXPECT_NEAR(Band(2).width, width - 60 * 0.005, 1e-9);
 }
 
 TEST_F(GraphsOnDesktop, BandsFollowTheMouse)
