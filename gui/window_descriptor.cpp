@@ -163,13 +163,16 @@ void YWindowDescriptor::PrepareForDisplay()
 
 void YWindowDescriptor::Hide()
 {
-    isShownForOwner_ = false;
+    if (!isOpen_) // otherwise it comes back with its owner
+        isShownForOwner_ = false;
     if (!isVisible_)
         return;
     const YWatch<YWindowDescriptor> self(this);
     if (KeepsState())
         SaveState();
     for (const auto& owned : WatchOwnedWindows()) {
+        if (owned && owned->GetKind() == Kind::Transient)
+            owned->Close();
         if (owned)
             owned->Hide();
     }

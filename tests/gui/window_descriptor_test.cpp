@@ -138,10 +138,14 @@ TEST(WindowDescriptor, OwnedWindowsHideAndComeBackWithTheirOwner)
 {
     Windows windows;
     windows.first->window.ShowModeless(&windows.main.window);
+    windows.second->window.closesOnFocusLoss = true;
+    windows.second->window.ShowModeless(&windows.main.window);
     windows.main.window.Hide();
     EXPECT_FALSE(windows.first->window.IsVisible());
     windows.main.window.Open();
     EXPECT_TRUE(windows.first->window.IsVisible());
+    EXPECT_EQ(windows.first->window.GetKind(), YWindowDescriptor::Kind::Tool);
+    EXPECT_FALSE(windows.second->window.IsVisible()) << "nobody goes on in a menu";
     windows.first->TakeLog();
     windows.main.window.Close();
     EXPECT_EQ(windows.first->TakeLog(), "hiding closed ");
