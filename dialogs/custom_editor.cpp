@@ -26,7 +26,6 @@
 namespace {
 
 constexpr int LeastWidth = 480;
-constexpr int LeastPanelWidth = 378; // so that the buttons of the master's title leave room for its name
 constexpr int MostUpsampling = 16;
 constexpr int TickPeriod = 50;
 constexpr const char* SlotNames[] = {"A", "B", "C", "D", "E", "F", "G", "H"};
@@ -54,19 +53,6 @@ constexpr const char* MetersHelp =
     "(<reference>Out</reference>). Meter named <reference>R</reference> shows the master gain reduction. Meter named "
     "<reference>S</reference> shows the saturation reduction, the highest reduced peak. Note that the saturation may "
     "distort the sound even if no reduction as actually performed. Only output gain affects this meter.";
-
-// Holds the master panel.
-class ParametersContainer final : public YContainer {
-public:
-    using YContainer::YContainer;
-
-    // With each change of the scale. Small letters are wider than it says.
-    void ForgetSizes() override
-    {
-        const bool isReduced = GetStyle().ScaleX(100) < 100;
-        minimalClientSize.width = isReduced ? LeastPanelWidth + 12 : LeastPanelWidth;
-    }
-};
 
 double GetRatio(const YXMLItem& a, const YXMLItem& b, const char* number)
 {
@@ -399,7 +385,7 @@ void YCustomEditor::AddGains()
 
 void YCustomEditor::AddMasterPanel()
 {
-    auto& container = control_.Add<ParametersContainer>("PluginParametersContainer");
+    auto& container = control_.Add<YContainer>("PluginParametersContainer");
     control_.SetClientControl(&container);
     masterPanel_ = new YMasterPanel(&container, plugin_, kind_);
     container.AddLayout<YLayoutBottom>().AddControl(*masterPanel_);

@@ -8,7 +8,8 @@ int ShowParameterSelector(const YAudioPlugin& plugin, YControl& owner, int param
 {
     YStringListBoxWithTreeWindow window("ParameterSelector", Translate("Select parameter"), Translate("Global"));
     window.minimalClientSize = {460, 300}; // all groups
-    window.savesChildrenState = false;     // the last choice would hide the present one
+    window.isAsWideAsText = true;
+    window.savesChildrenState = false; // the last choice would hide the present one
     window.SetHelpText(
         Translate("<name>Select parameter</name> lists everything that can be controlled: choose a group "
                   "at the left, then the parameter at the right."));

@@ -29,7 +29,7 @@ constexpr double SmallestScale = 0.8;
 constexpr double LargestScale = 2;
 constexpr double ScaleStep = 0.1;
 constexpr int ListWidth = 160;
-constexpr int ColorsWidth = 290; // so that the buttons of the title leave room for its name
+constexpr int ColorsWidth = 290;
 constexpr int ColorHeight = 32;
 constexpr int SwatchSize = 24; // of each colour in the picture of a preset
 constexpr const char* ColorNames[] = {"General control background", "Control title background", "Background of editors",
@@ -234,7 +234,6 @@ void YTexturedStyleConfiguration::AddStyles()
     panel.SetHelpText(Translate("<name>Available styles</name> change the look of the editor, never the sound."));
     styles_ = &panel.Add<YListBox>("styles");
     styles_->minimalClientSize.width = ListWidth;
-    styles_->isAsWideAsText = true;
     styles_->usesParentHelp = true;
     const YStringList names = ListStyles();
     for (int i = 0; i < names.Count(); ++i)

@@ -101,7 +101,8 @@ YSize YControl::MeasureOuterSize(bool byMinimalSizes)
         client = YSize::Max(client, byMinimalSizes ? GetContentSize() : GetMinimalContentSize());
 
     const YSize inside = {demand.used.width + client.width, demand.used.height + client.height};
-    return style.GetOuterSize(*this, YSize::Max(inside, style.GetMinimalClientSize(*this)));
+    const YSize outer = style.GetOuterSize(*this, YSize::Max(inside, style.GetMinimalClientSize(*this)));
+    return {std::max(outer.width, style.GetCaptionWidth(*this)), outer.height};
 }
 
 void YControl::ComputeMinimalSize()

@@ -44,6 +44,8 @@ public:
     virtual YSize GetMinimalClientSize(const YControl& control) = 0;
     virtual YSize GetDefaultSize(const YControl& control) = 0;
     virtual YSize GetCollapsedSize(const YControl& control) = 0;
+    // What the text and the buttons of its caption need. It may make these buttons, as below.
+    virtual int GetCaptionWidth(YControl& /*control*/) { return 0; }
     // Where a press moves the window.
     virtual bool IsInCaption(const YControl& control, YPoint point) = 0;
 

@@ -52,6 +52,16 @@ constexpr CommandLook Looks[] = {
     {"Help", YStdIcon::Help, "<name><img icon=help> button</name> tells what everything here is for."},
 };
 
+YSharedContentData GetText(const YControl& control, const YStyleCaption& look)
+{
+    YSharedContentData shared = control.GetCaptionContent();
+    YContentData& content = shared.MakeUnique();
+    content.font = look.font;
+    content.alignment = YAlignment::Left;
+    content.borders = YPoint();
+    return shared;
+}
+
 void ToggleMaximized(YWindowDescriptor& window)
 {
     window.IsMaximized() ? window.Restore() : window.Maximize();
@@ -169,11 +179,7 @@ void YCaptionPanel::Update(YTexturedStyle& style, YControl& control)
             caption->panel_->SetVisible(false);
         return;
     }
-    if (!caption) {
-        auto made = std::make_unique<YCaptionPanel>(control);
-        caption = made.get();
-        control.services.Insert(PanelTag, std::move(made));
-    }
+    caption = &Require(control);
     if (!caption->panel_)
         return;
     YControl& panel = *caption->panel_;
@@ -181,11 +187,35 @@ void YCaptionPanel::Update(YTexturedStyle& style, YControl& control)
     panel.SetPosition({look->contentLeft, look->contentTop});
     panel.SetSize({control.GetEffectiveSize().width - look->contentLeft - look->contentRight,
                    look->imageHeight - look->contentTop - look->contentBottom});
-    caption->UpdateButtons(style, control);
+    caption->UpdateButtons(control);
+    caption->Place(style.GetMetric(YStyleMetric::DefLayoutSpace));
+}
+
+int YCaptionPanel::MeasureWidth(YTexturedStyle& style, YControl& control)
+{
+    const YStyleCaption* const look = style.GetCaption(control);
+    if (!look)
+        return 0;
+    YCaptionPanel& caption = Require(control);
+    if (!caption.panel_)
+        return 0;
+    caption.UpdateButtons(control);
+    return look->contentLeft + GetText(control, *look)->Measure(*control.CreateDrawer()).width +
+           caption.MeasureButtons(style.GetMetric(YStyleMetric::DefLayoutSpace)) + look->contentRight;
+}
+
+YCaptionPanel& YCaptionPanel::Require(YControl& control)
+{
+    if (YCaptionPanel* const caption = control.services.Find<YCaptionPanel>(PanelTag))
+        return *caption;
+    auto made = std::make_unique<YCaptionPanel>(control);
+    YCaptionPanel& caption = *made;
+    control.services.Insert(PanelTag, std::move(made));
+    return caption;
 }
 
 // The first button stands at the right.
-void YCaptionPanel::UpdateButtons(YTexturedStyle& style, YControl& control)
+void YCaptionPanel::UpdateButtons(YControl& control)
 {
     for (int i = 0; i < CommandCount; ++i) {
         const Command command = static_cast<Command>(i);
@@ -217,7 +247,6 @@ void YCaptionPanel::UpdateButtons(YTexturedStyle& style, YControl& control)
         if (buttons_[next].control)
             buttons_[next].control->SetVisible(false);
     }
-    Place(style.GetMetric(YStyleMetric::DefLayoutSpace));
 }
 
 void YCaptionPanel::Make(Button& button, const YString& name, const YSharedContentData& content,
@@ -267,21 +296,31 @@ void YCaptionPanel::UpdateItem(Button& button, YCaptionButton& item, int index)
     control.SetEnabled(item.isEnabled);
 }
 
+int YCaptionPanel::MeasureButtons(int spacing)
+{
+    int width = 0;
+    for (Button& button : buttons_) {
+        if (!button.control || !button.control->IsVisible())
+            continue;
+        if (button.hasSpaceBefore && width > 0)
+            width += ItemGap;
+        button.fromRight = width;
+        width += button.control->GetMinimalSize().width + spacing;
+    }
+    return width;
+}
+
 void YCaptionPanel::Place(int spacing)
 {
     const YSize room = panel_->GetSize();
-    int right = room.width;
+    textWidth_ = std::max(0, room.width - MeasureButtons(spacing));
     for (const Button& button : buttons_) {
         if (!button.control || !button.control->IsVisible())
             continue;
-        if (button.hasSpaceBefore && right < room.width)
-            right -= ItemGap;
         const int width = button.control->GetMinimalSize().width;
         button.control->SetSize({width, room.height});
-        button.control->SetPosition({right - width, 0});
-        right -= width + spacing;
+        button.control->SetPosition({room.width - button.fromRight - width, 0});
     }
-    textWidth_ = std::max(0, right);
 }
 
 void YCaptionPanel::Remove(YControl& control)
@@ -317,12 +356,9 @@ void YCaptionPanel::PaintText(const YTexturedStyle& style, const YControl& contr
 
     YColor color = look->textColor;
     color.alpha = static_cast<uint8_t>(std::clamp(color.alpha * style.GetStateFactor(drawer.GetState()), 0.0, 255.0));
-    YSharedContentData shared = control.GetCaptionContent();
+    YSharedContentData shared = GetText(control, *look);
     YContentData& content = shared.MakeUnique();
     content.ownTextColor = color;
-    content.font = look->font;
-    content.alignment = YAlignment::Left;
-    content.borders = YPoint();
     if (look->isTextCentered) {
         // In the middle of the control, as long as the buttons leave that room.
         const int width = content.Measure(drawer).width;

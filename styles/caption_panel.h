@@ -21,6 +21,7 @@ public:
     // Runs in each layout pass, for every control: it changes only what differs.
     static void Update(YTexturedStyle& style, YControl& control);
     static void Remove(YControl& control);
+    static int MeasureWidth(YTexturedStyle& style, YControl& control);
     static YControl* FindButton(const YControl& control, const YHintSource& item);
     static void PaintText(const YTexturedStyle& style, const YControl& control, YDrawer& drawer);
 
@@ -36,14 +37,17 @@ private:
         YSharedContentData content;
         YValueRef<bool> isOn;
         bool hasSpaceBefore = false;
+        int fromRight = 0; // where it ends
     };
     class Events;
 
+    static YCaptionPanel& Require(YControl& control);
     static YCaptionButton* FindItem(const YControl& control, const YCaptionButton* item);
-    void UpdateButtons(YTexturedStyle& style, YControl& control);
+    void UpdateButtons(YControl& control);
     void Make(Button& button, const YString& name, const YSharedContentData& content,
               const YSharedContentData* switched, const YString& help);
     void UpdateItem(Button& button, YCaptionButton& item, int index);
+    int MeasureButtons(int spacing); // answers how wide they are together
     void Place(int spacing);
 
     YControlWatch panel_;

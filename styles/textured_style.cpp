@@ -135,6 +135,11 @@ void YTexturedStyle::DetachControl(YControl& control)
     YCaptionPanel::Remove(control);
 }
 
+int YTexturedStyle::GetCaptionWidth(YControl& control)
+{
+    return YCaptionPanel::MeasureWidth(*this, control);
+}
+
 YControl* YTexturedStyle::GetCaptionItemButton(const YControl& control, const YHintSource& item)
 {
     return YCaptionPanel::FindButton(control, item);

@@ -148,6 +148,7 @@ public:
     void AdjustContentRect(const YControl& control, YRect& content) override;
     void AttachControl(YControl& control) override;
     void DetachControl(YControl& control) override;
+    int GetCaptionWidth(YControl& control) override;
     YControl* GetCaptionItemButton(const YControl& control, const YHintSource& item) override;
     void PaintBackground(const YControl& control, YDrawer& drawer) override;
 

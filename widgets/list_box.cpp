@@ -27,6 +27,7 @@ int YListBoxItem::Measure(const YListBox& list, int width, bool) const
 YListBox::YListBox(YControl* parent, const YString& name) : YControl(parent, name)
 {
     SetControlType(YControlType::ListBox);
+    isAsWideAsText = true;
     scrollBar_ = &Add<YScrollBar>("VScrollBar");
     scrollBar_->OnChange.AddHandler(*this, &YListBox::HearScrollBar);
     AddLayout<YLayoutRight>().AddControl(*scrollBar_);

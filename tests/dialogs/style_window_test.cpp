@@ -2,6 +2,7 @@
 #include "dialogs/style_window.h"
 #include "dialogs/text_dialog.h"
 #include "gui/band_layouts.h"
+#include "gui/caption_button.h"
 #include "platform/screen.h"
 #include "streams/file_stream.h"
 #include "streams/resource_container.h"
@@ -249,6 +250,28 @@ TEST_F(StyleWindow, AllContentsHaveRoomOnASmallScreen)
         }
     }
     platform::screenWithoutDisplay = screen;
+}
+
+TEST_F(StyleWindow, TitlesKeepTheirNameBesideTheirButtons)
+{
+    PlainWindow window;
+    YPanel& panel = window.Add<YPanel>("panel");
+    window.SetClientControl(&panel);
+    const auto measure = [&] {
+        window.ResetSizeCache();
+        return panel.GetMinimalSize().width;
+    };
+    panel.SetCaption("Saturation");
+    window.ShowModeless(&editor);
+    const int name = measure();
+    YCaptionButtons buttons(panel);
+    buttons.AddSwitch("", "Presets", {}, "");
+    const int withButton = measure();
+    EXPECT_GT(name, 60);
+    EXPECT_GT(withButton, name + 40);
+
+    panel.SetCaption("Saturation of the master");
+    EXPECT_GT(measure(), withButton + 60);
 }
 
 TEST_F(StyleWindow, NumbersKeepTheirRoomWhenOnlyTheHeightGrows)
