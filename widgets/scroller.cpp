@@ -96,7 +96,7 @@ void YScroller::UpdateVisibleRect()
 
 void YScroller::FitScreen(int bars)
 {
-    constexpr YSize WindowParts = {30, 90}; // frame and bar; title, buttons, frame
+    constexpr YSize WindowParts = {45, 90}; // frame and bar; title, buttons, frame
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
     const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
