@@ -801,10 +801,10 @@ bool YListBox::HandleKeyDown(const YSystemEvent& event)
             MoveSideways(event, event.key == KeyRight ? 1 : -1);
         return true;
     case KeyPageDown:
-        ClickItem(event, current + shown.visible);
+        ClickItem(event, std::min(current + shown.visible, GetItemCount() - 1));
         return true;
     case KeyPageUp:
-        ClickItem(event, current - shown.visible);
+        ClickItem(event, std::max(current - shown.visible, 0));
         return true;
     case KeyHome:
         ClickItem(event, 0);
