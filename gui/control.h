@@ -430,6 +430,7 @@ private:
     YControl* GetFocusedControl() const;
     void MoveFocusTo(YControl* control);
     void MoveFocusOut();
+    void DropFocusBeside(YPoint press);
     YControl* FindFocusable(int direction) const;
 
     YString id_;

@@ -44,6 +44,15 @@ void YControl::MoveFocusOut()
         MoveFocusTo(focused->GetNextFocusable());
 }
 
+// In a host's window. Who turned a knob and then clicks elsewhere means the host with the arrow keys, not the knob.
+void YControl::DropFocusBeside(YPoint press)
+{
+    const YWindowDescriptor* const descriptor = GetDescriptor();
+    YControl* const focused = GetFocusedControl();
+    if (focused && descriptor->IsEmbedded() && !descriptor->HasCapture() && !ContentAt(press).IsInside(*focused))
+        MoveFocusTo(nullptr);
+}
+
 void YControl::FocusNext()
 {
     const YControl* const focused = GetFocusedControl();

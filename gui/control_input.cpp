@@ -37,7 +37,10 @@ int GetFocusStep(const YSystemEvent& event)
 // The three stages of an event at one control: down to the one that it is for, there, and up until somebody used it.
 bool YControl::RouteEvent(const YSystemEvent& event)
 {
-    return Route(event) != Use::None;
+    const YControlWatch self = this;
+    if (event.IsPress())
+        DropFocusBeside(event.point);
+    return !self || Route(event) != Use::None;
 }
 
 YControl::Use YControl::Route(const YSystemEvent& event)

@@ -22,6 +22,7 @@ using namespace std::chrono_literals;
 
 constexpr YRect Place = {20, 20, 595, 409}; // of the editor, in its natural size
 constexpr YPoint Caption = {Place.left + 90, Place.top + 5};
+constexpr YPoint InputGain = {Place.left + 26, Place.top + 54};
 constexpr YPoint Morph = {512, 392}; // the button that opens a dialog
 constexpr int16_t ReturnKey = 4;
 constexpr int16_t RightKey = 13;
@@ -100,6 +101,14 @@ void AnswerDialogs(Desktop& desktop)
     for (int i = 0; i < 8; ++i)
         host.Tick();
     Expect(!host.form->PressKey(RightKey), "nor does one beside the controls take them");
+    desktop.Click(InputGain.x, InputGain.y);
+    for (int i = 0; i < 8; ++i)
+        host.Tick();
+    Expect(host.form->PressKey(RightKey), "a knob takes them");
+    desktop.Click(Caption.x, Caption.y);
+    for (int i = 0; i < 8; ++i)
+        host.Tick();
+    Expect(!host.form->PressKey(RightKey), "until there is a click beside it");
     for (int round = 0; round < 2; ++round) {
         host.OpenDialog();
         host.Answer();
