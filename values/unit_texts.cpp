@@ -24,6 +24,14 @@ constexpr struct {
     {"High-pass", 6}, {"Band-pass", 0}, {"Notch", 0},      {"All-pass", 12}, {"All-pass", 6},
 };
 
+// Within a number, or at its start: people type ",5" as well.
+bool IsDecimalComma(const YString& text, int index)
+{
+    const char16_t before = index > 0 ? text[index - 1] : u'-';
+    return text[index] == ',' && (IsDigit(before) || before == '-' || before == '+') && index + 1 < text.Length() &&
+           IsDigit(text[index + 1]);
+}
+
 int64_t RoundToInteger(double value)
 {
     return ToInteger<int64_t>(RoundHalfUp(value));
@@ -174,7 +182,7 @@ YString ToPlainNumbers(const YString& typed)
     for (int i = 0; i < text.Length(); ++i) {
         if (text[i] == TypographicMinus)
             text.Set(i, '-');
-        else if (text[i] == ',' && i > 0 && IsDigit(text[i - 1]) && i + 1 < text.Length() && IsDigit(text[i + 1]))
+        else if (IsDecimalComma(text, i))
             text.Set(i, '.');
     }
     return text;

@@ -148,6 +148,7 @@ TEST(Number, TakesWhatPeopleTypeIntoADialog)
     };
     EXPECT_EQ(type(gain, "1,5 dB"), 1.5);
     EXPECT_EQ(type(plain, "-1,5"), -1.5);
+    EXPECT_EQ(type(plain, ",5"), 0.5);
     EXPECT_EQ(type(plain, "\u22122.5"), -2.5);
     EXPECT_EQ(type(plain, ","), -2.5);
     EXPECT_EQ(type(called, "about 1,5"), 1.5);
