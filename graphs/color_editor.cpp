@@ -137,9 +137,17 @@ void YColorEditor::SetColor(YColor color)
     Show();
 }
 
+// Pasted ones may come with a "#". Without any the colour stays.
 void YColorEditor::TakeDigits()
 {
-    SetColor(ParseHexColor(digits_->GetText()));
+    YString text = digits_->GetText();
+    text.Trim();
+    if (text.Find(u'#') == 0)
+        text = text.Mid(1);
+    int digitCount = 0;
+    text.ToInteger(16, &digitCount);
+    if (digitCount > 0)
+        SetColor(ParseHexColor(text));
 }
 
 void YColorEditor::TakeHSV(const YColor::HSV& hsv)

@@ -75,12 +75,20 @@ TEST_F(ColorEditor, OkTakesTheTypedDigits)
 {
     const YColor old(1, 2, 3);
     auto& button = window.Add<YColorSelectButton>("choice", old);
-    for (const char* const answer : {"cancelbutton", "okbutton"}) {
+    const struct {
+        const char* digits;
+        const char* answer;
+        YColor color;
+    } cases[] = {{"FF8000", "cancelbutton", old},
+                 {"", "okbutton", old},
+                 {"FF8000", "okbutton", {255, 128, 0}},
+                 {" #00FF0080", "okbutton", {0, 255, 0, 128}}};
+    for (const auto& [digits, answer, color] : cases) {
         PlainWindow::Turn([&] { button.Click({}); });
         auto& dialog = dynamic_cast<YControl&>(YWindows::Require().windowSystem.GetWindows().back()->GetRoot());
-        static_cast<YEdit*>(FindControl(dialog, "hex"))->SetText("FF8000");
+        static_cast<YEdit*>(FindControl(dialog, "hex"))->SetText(digits);
         ClickOn(*FindControl(dialog, answer));
-        EXPECT_EQ(button.GetShownColor(), YString(answer) == "okbutton" ? YColor(255, 128, 0) : old);
+        EXPECT_EQ(button.GetShownColor(), color) << digits;
     }
 }
 
