@@ -16,7 +16,7 @@
 namespace {
 
 constexpr double ClosestView = 1e-8;
-constexpr int TextGap = 10;               // at least, below the graph
+constexpr int TextGap = 10;               // at least, below the graph; letters grow with the height
 constexpr double SmallestRectangle = 3.5; // in pixels: a hand trembles in a click
 
 // Which button a press, a double click or a release belongs to.
@@ -136,10 +136,13 @@ YGraphEditor::Steps YGraphEditor::GetSteps(YGraph::AxisEdge edge, int length) co
     Steps steps = {low + (high - low) * start, 0, std::max(1, length / spacing), 0};
     for (;; --steps.count) {
         steps.size = (high - low) * part / steps.count;
-        steps.textWidth = std::max(MeasureText(font, GetText(edge, low, steps.size)).width,
-                                   MeasureText(font, GetText(edge, high, steps.size)).width);
+        steps.textWidth = 0;
+        for (int i = 0; i <= 8; ++i) { // some scales have their longest texts in between
+            const YString text = GetText(edge, std::lerp(low, high, i / 8.0), steps.size);
+            steps.textWidth = std::max(steps.textWidth, MeasureText(font, text).width);
+        }
         // The texts at both ends stand inside.
-        if (!isBottom || steps.count == 1 || length / steps.count >= steps.textWidth * 3 / 2 + ScaleX(TextGap))
+        if (!isBottom || steps.count == 1 || length / steps.count >= steps.textWidth * 3 / 2 + ScaleY(TextGap))
             return steps;
     }
 }

@@ -139,7 +139,8 @@ void YGraphEditor::PaintBottomAxis(YDrawer& drawer, const Colors& colors)
     }
     const int width = graph.Width();
     const Steps steps = GetSteps(YGraph::BottomAxis, width);
-    for (int i = 0; hasBottomLabels && i <= steps.count; ++i) {
+    const int last = width > 2 * steps.textWidth ? steps.count : 0; // two texts may be too many
+    for (int i = 0; hasBottomLabels && i <= last; ++i) {
         const int x = graph.left + i * width / steps.count;
         const bool isEnd = i == 0 || i == steps.count;
         const int side = i == 0 ? 0 : isEnd ? YTextLayout::Right : YTextLayout::Center;

@@ -1,4 +1,5 @@
 #include "graphs/graph_axes.h"
+#include "gui/text_measure.h"
 #include "tests/graphs/graph_window.h"
 #include "widgets/axis_renderer.h"
 
@@ -88,4 +89,42 @@ TEST(GraphAxes, ShowTwoValuesAtLeast)
             EXPECT_GE(texts, 2) << start << " + " << part;
         }
     }
+}
+
+TEST(GraphAxes, TextsBelowTheGraphStandApart)
+{
+    auto& style = static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
+    YXMLItem configuration; // the letters grow, the room doesn't
+    configuration.SetAttributeDouble("ResizeY", 1.8);
+    style.LoadConfiguration(configuration);
+    {
+        GraphWindow window;
+        YGraphEditor& editor = window.editor;
+        editor.range = {std::log10(20), std::log10(20'000), 0, 1};
+        editor.axes[YGraph::BottomAxis] = MakeFrequencyAxis(editor.range.minX, editor.range.maxX);
+        const int longest = MeasureText(style.GetFont(YStdFont::Small, &editor, 0), "15.0 kHz").width;
+        for (int width = 200; width < 1000; width += 37) {
+            window.SetSize({width, 400});
+            for (const YGraphRange& view : {YGraphRange{0.5, 0.655}, {0.958, 1}, {0, 0.83}}) {
+                editor.SetView(view);
+                YBitmap picture(width, 400);
+                picture.Fill(YColor(0, 0, 0));
+                YDrawerUsingStyle drawer(editor, editor.GetStyle(), &picture);
+                editor.Paint(drawer);
+                constexpr int Gap = 8;
+                int start = 0;
+                int end = -Gap;
+                for (int x = 0; x < width; ++x) {
+                    const auto isText = [&](int y) { return picture.GetRow(y)[x].green > 30; };
+                    const int top = editor.GetGraphRect().bottom + 3;
+                    if (!isText(top) && !isText(top + 8) && !isText(top + 12) && !isText(top + 16))
+                        continue;
+                    start = x - end > Gap ? x : start;
+                    end = x;
+                    ASSERT_LE(end - start, longest) << width << " from " << view.minX;
+                }
+            }
+        }
+    }
+    style.LoadConfiguration(YXMLItem());
 }
