@@ -49,7 +49,7 @@ struct MorphedSlot {
     bool IsCurrent() const { return IsInState() && plugin.GetCurrentSlot() == slot; }
     void Restore() const
     {
-        if (IsInState())
+        if (isMorphed && IsInState())
             plugin.RestoreSlot(slot, settings);
     }
 
@@ -57,12 +57,13 @@ struct MorphedSlot {
     const int slot;
     const int state;
     const YXMLItem settings;
+    bool isMorphed = false;
 };
 
 // A pad with a slot in each corner. Where the handle stands, the settings are mixed.
 class MorphWindow final : public YWindow {
 public:
-    MorphWindow(YControl* owner, const MorphedSlot& target)
+    MorphWindow(YControl* owner, MorphedSlot& target)
         : YWindow(owner, "ABCDEditor", Translate("ABCD morphing")), target_(target), values_(ReadSlots(target.plugin))
     {
         GetDescriptor()->closesOnFocusLoss = false;
@@ -115,7 +116,7 @@ private:
     void MoveTo(YPoint center);
     void Morph();
 
-    const MorphedSlot& target_;
+    MorphedSlot& target_;
     std::vector<SlotValues> values_;
     YPointF position_ = {0.5, 0.5};
     bool isDragging_ = false;
@@ -135,6 +136,7 @@ void MorphWindow::Morph()
 {
     if (!target_.IsCurrent())
         return;
+    target_.isMorphed = true;
     const auto [x, y] = position_;
     target_.plugin.ChangeParameters([&, x = x, y = y] {
         for (size_t i = 0; i < values_.size(); ++i) {
@@ -214,7 +216,7 @@ void MorphPresets(YCustomEditor& editor)
     YArbenloAudioEffectPlugin& plugin = editor.GetPlugin();
     const YControlWatch window = &editor.GetWindow();
     plugin.StoreCurrentSlot();
-    const MorphedSlot target(plugin);
+    MorphedSlot target(plugin);
     const int answer = MorphWindow(window, target).ShowModal(window);
     if (!window)
         return;

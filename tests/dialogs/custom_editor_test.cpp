@@ -229,7 +229,12 @@ TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
         PlainWindow::Turn();
         YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
         ASSERT_TRUE(dialog);
-        plugin->SetParameter(gain, 0.7);
+        WaitUntilPressesCount();
+        PlainWindow::Turn([&] {
+            platform::SimulateInput(dialog->GetNativeWindow(),
+                                    {.kind = platform::InputEvent::LeftDown, .point = {150, 200}});
+        });
+        EXPECT_GT(std::abs(plugin->GetParameter(gain) - 0.2), 0.05);
         meanwhile();
         dialog->EndModal(0);
         PlainWindow::Turn();
@@ -245,6 +250,19 @@ TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
     plugin->SetParameter(gain, 0.9);
     morph([&] { plugin->LoadState(project.Data(), project.Size()); });
     EXPECT_NEAR(plugin->GetParameter(gain), 0.2, 1e-6);
+}
+
+TEST_F(CustomEditor, ALookAtTheMorphingLeavesTheHostInPeace)
+{
+    platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
+    PlainWindow::Turn();
+    YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+    ASSERT_TRUE(dialog);
+    plugin->SetParameter(0, 0.7); // the host's automation goes on
+    dialog->EndModal(0);
+    PlainWindow::Turn();
+    EXPECT_TRUE(host.sent.empty());
+    EXPECT_NEAR(plugin->GetParameter(0), 0.7, 1e-6);
 }
 
 TEST_F(CustomEditor, TellsOnceWhyItLooksDifferent)
