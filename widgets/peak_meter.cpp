@@ -222,17 +222,21 @@ YPeakMeter::AxisdB::AxisdB(YControl* parent, bool isFlipped, bool hasTicks) : YC
 {
     usesParentHelp = true;
     layoutRatio.x = 0;
+    SetFont(YStdFont::Small);
     // Empty: the scale begins where the bars do.
     AddNameLabel(*this, "");
     YStaticAxis& axis = Add<YStaticAxis>("dB", &renderer_);
     axis.usesParentHelp = true;
     axis.params.isFlipped = isFlipped;
     axis.params.hasTicks = hasTicks;
+    axis.params.gap = 8; // just enough for each sixth decibel down to -30
     SetClientControl(&axis);
 }
 
-// Texts grow with the height.
+// Texts grow with the height, but small ones are wider than it says. Their border at the outer side isn't needed.
 YSize YPeakMeter::AxisdB::GetContentSize()
 {
-    return {GetStyle().ScaleY(AxisWidth), 0};
+    const std::unique_ptr<YDrawer> drawer = CreateDrawer();
+    const int longest = renderer_.GetLabels().front().content->Measure(*drawer).width;
+    return {std::max(GetStyle().ScaleY(AxisWidth), longest - drawer->GetMetric(YStyleMetric::XBorderInContent)), 0};
 }
