@@ -44,6 +44,7 @@ YBarMeter::YBarMeter(YControl* parent, const YString& name, double minimum, doub
 {
     isTabStop = false;
     SetControlType(YControlType::NoBackground);
+    minimalClientSize = {10, 10};
     ApplyDefaultSize();
 }
 

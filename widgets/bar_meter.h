@@ -46,7 +46,6 @@ public:
 
     int segmentPitch = 2; // with the gap of one pixel
 
-    YSize GetContentSize() override { return {10, 10}; }
     void Paint(YDrawer& drawer) override;
 
 private:

@@ -290,6 +290,21 @@ TEST_F(StyleWindow, NumbersKeepTheirRoomWhenOnlyTheHeightGrows)
     EXPECT_EQ(measure(0.8), measure(2));
 }
 
+TEST_F(StyleWindow, MetersGrowWithTheirNames)
+{
+    YPeakMeter meters;
+    YControl& in = meters.AddPeakMeter(editor, YPeakMeter::Input, "In");
+    YControl& out = meters.AddPeakMeter(editor, YPeakMeter::Output, "Out");
+    for (const double scale : {0.8, 1.0, 2.0}) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale);
+        configuration.SetAttributeDouble("ResizeY", scale);
+        style.LoadConfiguration(configuration);
+        editor.ResetSizeCache();
+        EXPECT_LE(out.GetMinimalSize().width, in.GetMinimalSize().width * 1.3) << scale;
+    }
+}
+
 TEST_F(StyleWindow, LoadsAndSavesDefinitions)
 {
     const std::string before = Describe();
