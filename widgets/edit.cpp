@@ -640,10 +640,12 @@ bool YEdit::HandleCommandKey(const YSystemEvent& event)
         if (allowsClipboard)
             CopySelection();
         return allowsClipboard;
+    case 'X':
     case 'V':
-        if (allowsClipboard && !isReadOnly_)
-            Paste();
-        return allowsClipboard && !isReadOnly_;
+        if (!allowsClipboard || isReadOnly_)
+            return false;
+        event.key == 'X' ? Cut() : Paste();
+        return true;
     case platform::KeyTab:
         if (!isReadOnly_)
             InsertText("\t");

@@ -71,6 +71,8 @@ void YEditText::StepCursor(int direction, bool extends)
     const Range selection = GetSelection();
     if (!extends && !selection.IsEmpty())
         return MoveCursor(direction < 0 ? selection.first : selection.end);
+    if (extends && selectionEnd_ >= 0)
+        cursor_ = selectionEnd_; // that of a chosen word stands inside it
     const bool skipsPair = IsPairAt(text_, direction < 0 ? cursor_ - 2 : cursor_);
     MoveCursor(cursor_ + (skipsPair ? 2 * direction : direction), extends);
 }

@@ -99,6 +99,10 @@ TEST(Edit, DragsADoubleClickedSelectionByWholeWord)
     EXPECT_EQ(select(8, 7), std::pair(6, 10));
     EXPECT_EQ(select(8, 13), std::pair(6, 13));
     EXPECT_EQ(select(8, 2), std::pair(2, 10));
+    edit.SetCursorPosition(8);
+    edit.SetSelection(6, 10);
+    window.PressKey(platform::KeyRight, ShiftKey);
+    EXPECT_EQ(edit.GetSelection().end, 11) << "the selection grows by keys as well";
 }
 
 TEST(Edit, MovesTextThroughTheClipboard)
@@ -107,7 +111,7 @@ TEST(Edit, MovesTextThroughTheClipboard)
     YEdit& edit = window.widget;
     edit.SetFocus();
     edit.SetSelection(0, 6);
-    edit.Cut();
+    window.PressKey('X', ControlKey);
     EXPECT_EQ(GetText(edit), "loud");
     window.PressKey(platform::KeyEnd);
     window.PressKey('V', ControlKey);
