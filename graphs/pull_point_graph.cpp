@@ -64,7 +64,8 @@ void YPullPointGraph::PrepareMapping(const YGraphEditor& editor)
 int YPullPointGraph::FindPointAt(YPoint point) const
 {
     for (const bool enabled : {true, false}) {
-        YGraphHit hit(point, GetEditor()->ScaleX(PointRadius), GetEditor()->ScaleY(PointRadius));
+        const int radius = GetEditor()->ScaleY(PointRadius);
+        YGraphHit hit(point, radius, radius);
         for (int i = 0; i < YEqualizerBase::BandCount; ++i) {
             if (equalizer_.bands[i].enabled == enabled)
                 hit.Offer(i, GetPixel(equalizer_.bands[i]));
@@ -79,17 +80,16 @@ YPullPointGraph::Hit YPullPointGraph::FindThing(YPoint point) const
 {
     if (const int band = FindPointAt(point); band >= 0)
         return {Thing::Point, band};
-    const int radiusX = GetEditor()->ScaleX(PointRadius);
-    const int radiusY = GetEditor()->ScaleY(PointRadius);
-    YGraphHit width(point, radiusX, radiusY);
-    YGraphHit dynamicGain(point, radiusX, radiusY);
+    const int radius = GetEditor()->ScaleY(PointRadius);
+    YGraphHit width(point, radius, radius);
+    YGraphHit dynamicGain(point, radius, radius);
     for (int i = 0; i < YEqualizerBase::BandCount; ++i) {
         const BandPoint& band = equalizer_.bands[i];
         const YPointF at = GetPixel(band);
         if (const int length = GetWidthHandle(band))
-            width.Offer(i, at, radiusX + GetEditor()->ScaleX(length), radiusY);
+            width.Offer(i, at, radius + GetEditor()->ScaleX(length), radius);
         if (const int length = GetDynamicHandle(band, point.y <= at.y ? -1 : 1))
-            dynamicGain.Offer(i, at, radiusX, radiusY + GetEditor()->ScaleY(length));
+            dynamicGain.Offer(i, at, radius, radius + GetEditor()->ScaleY(length));
     }
     if (width.GetIndex() >= 0)
         return {Thing::Width, width.GetIndex()};

@@ -38,7 +38,7 @@ public:
     void LoadSettings(const YXMLItem& item) override;
 
 private:
-    static constexpr int PointRadius = 5;
+    static constexpr int PointRadius = 5; // it grows with the height, as its number does
 
     enum class Thing { None, Point, Width, DynamicGain };
     struct Hit {

@@ -49,7 +49,7 @@ void YPullPointGraph::PaintBand(YDrawer& drawer, int index) const
     const YColor color = GetBandColor(index).WithAlpha(static_cast<uint8_t>(opacity * 221 / 256));
     if (band.enabled)
         PaintHandles(drawer, band, at, color);
-    const int radius = drawer.ScaleX(PointRadius);
+    const int radius = drawer.ScaleY(PointRadius);
     drawer.FillCircle(at, radius, color, YColorOp::Alphablend);
     // On the faint ground of a band that is off, a dark number couldn't be read.
     const YColor textColor = band.enabled
@@ -65,7 +65,7 @@ void YPullPointGraph::PaintHandles(YDrawer& drawer, const BandPoint& band, YPoin
 {
     const int half = std::max(1, drawer.ScaleX(1));
     const int cap = drawer.ScaleX(3);
-    const int radius = drawer.ScaleX(PointRadius);
+    const int radius = drawer.ScaleY(PointRadius);
     const auto fill = [&](const YRect& rect) { drawer.FillRectangle(rect, color, YColorOp::Alphablend); };
     if (const int length = GetWidthHandle(band)) {
         const int end = radius + drawer.ScaleX(length);
