@@ -6,7 +6,6 @@
 #include "widgets/axis_renderer.h"
 
 #include <algorithm>
-#include <optional>
 
 namespace {
 
@@ -20,20 +19,22 @@ struct GridLine {
     bool isMajor;
 };
 
-// None when fewer than two of the labels are in view: evenly spaced values say more then.
-std::optional<YAxisLabelLayout> RenderLabels(const YAxisRenderer* renderer, YDrawer& drawer, const YRect& rect,
-                                             YAxisRenderer::Orientation orientation, double from, double to)
+YAxisLabelLayout RenderLabels(const YAxisRenderer* renderer, YDrawer& drawer, const YRect& rect,
+                              YAxisRenderer::Orientation orientation, double from, double to)
 {
-    constexpr double Rounding = 1e-6;
     if (!renderer || to - from <= SmallestRenderedView)
         return {};
-    YAxisLabelLayout layout = renderer->Render(drawer, rect, orientation, {}, from, to);
+    return renderer->Render(drawer, rect, orientation, {}, from, to);
+}
+
+// Otherwise evenly spaced values say more.
+bool HasTwoInView(const YAxisLabelLayout& layout)
+{
+    constexpr double Rounding = 1e-6;
     const auto isInView = [](const YAxisLabelLayout::Label& placed) {
         return placed.viewPosition > -Rounding && placed.viewPosition < 1 + Rounding;
     };
-    if (std::count_if(layout.labels.begin(), layout.labels.end(), isInView) < 2)
-        return {};
-    return layout;
+    return std::count_if(layout.labels.begin(), layout.labels.end(), isInView) >= 2;
 }
 
 // At the labels but for the first and the last one, and parts between them.
@@ -57,6 +58,15 @@ std::vector<GridLine> GetGridLines(const YAxisLabelLayout& layout, int subdivisi
             lines.push_back({pixel + part * distance / subdivisions, value + part * difference / subdivisions, false});
     }
     return lines;
+}
+
+// Things snap to all of them, whatever is in view.
+std::vector<double> GetValues(const std::vector<GridLine>& lines)
+{
+    std::vector<double> values;
+    for (const GridLine& line : lines)
+        values.push_back(line.value);
+    return values;
 }
 
 void PaintLabel(YDrawer& drawer, const YAxisLabelLayout::Label& placed, const YRect& rect, YColor color,
@@ -93,8 +103,6 @@ void YGraphEditor::Paint(YDrawer& drawer)
     if (!HasRoom())
         return;
     const Colors colors(drawer.GetStyleColor(YStdColor::Shape));
-    gridX_.clear();
-    gridY_.clear();
     PaintFrame(drawer, colors);
     PaintBottomAxis(drawer, colors);
     PaintSideAxis(drawer, colors, YGraph::LeftAxis);
@@ -124,17 +132,18 @@ void YGraphEditor::PaintBottomAxis(YDrawer& drawer, const Colors& colors)
 {
     const YRect& graph = graphRect_;
     const YRect row = {graph.left, graph.bottom + 1, graph.right, GetClientRect().bottom};
-    if (const auto layout = RenderLabels(GetAxis(YGraph::BottomAxis).renderer.get(), drawer, row,
-                                         YAxisRenderer::Horizontal, view_.minX, view_.maxX)) {
+    const YAxisLabelLayout layout = RenderLabels(GetAxis(YGraph::BottomAxis).renderer.get(), drawer, row,
+                                                 YAxisRenderer::Horizontal, view_.minX, view_.maxX);
+    const std::vector<GridLine> grid = GetGridLines(layout, subdivisionsX);
+    gridX_ = GetValues(grid);
+    if (HasTwoInView(layout)) {
         const YDrawerClip clip(drawer, {graph.left, graph.top, graph.right, row.bottom});
-        for (const YAxisLabelLayout::Label& placed : layout->labels) {
+        for (const YAxisLabelLayout::Label& placed : layout.labels) {
             if (hasBottomLabels)
                 PaintLabel(drawer, placed, placed.rect, colors.label, YAlignment::LeftTop, 0);
         }
-        for (const GridLine& line : GetGridLines(*layout, subdivisionsX)) {
+        for (const GridLine& line : grid)
             drawer.VerticalLine(line.pixel, graph.top, graph.bottom, line.isMajor ? colors.major : colors.minor, Blend);
-            gridX_.push_back(line.value);
-        }
         return;
     }
     const int width = graph.Width();
@@ -164,23 +173,24 @@ void YGraphEditor::PaintSideAxis(YDrawer& drawer, const Colors& colors, YGraph::
     const int gap = ScaleX(ColumnGap);
     const YRect column = isLeft ? YRect{client.left, graph.top, graph.left - gap, graph.bottom}
                                 : YRect{graph.right + gap, graph.top, client.right, graph.bottom};
-    const auto layout =
+    const YAxisLabelLayout layout =
         RenderLabels(GetAxis(edge).renderer.get(), drawer, column, YAxisRenderer::Vertical, view_.minY, view_.maxY);
-    if (!layout)
+    const std::vector<GridLine> grid = GetGridLines(layout, subdivisionsY);
+    if (isLeft)
+        gridY_ = GetValues(grid);
+    if (!HasTwoInView(layout))
         return PaintSideTexts(drawer, colors, edge, column);
     const YDrawerClip clip(
         drawer, {isLeft ? client.left : graph.right, graph.top, isLeft ? graph.right : client.right, graph.bottom});
     if (isLeft ? hasLeftLabels : hasRightLabels) {
-        for (const YAxisLabelLayout::Label& placed : layout->labels)
+        for (const YAxisLabelLayout::Label& placed : layout.labels)
             PaintLabel(drawer, placed, placed.rect, colors.label, isLeft ? YAlignment::Right : YAlignment::Left,
                        isLeft ? YTextLayout::Right : 0);
     }
     if (!isLeft)
         return;
-    for (const GridLine& line : GetGridLines(*layout, subdivisionsY)) {
+    for (const GridLine& line : grid)
         drawer.HorizontalLine(graph.left, line.pixel, graph.right, line.isMajor ? colors.major : colors.minor, Blend);
-        gridY_.push_back(line.value);
-    }
 }
 
 void YGraphEditor::PaintSideTexts(YDrawer& drawer, const Colors& colors, YGraph::AxisEdge edge,

@@ -87,6 +87,7 @@ TEST(GraphAxes, ShowTwoValuesAtLeast)
                 wasText = isText;
             }
             EXPECT_GE(texts, 2) << start << " + " << part;
+            EXPECT_EQ(editor.GetGridY().empty(), part <= 0.1) << start << " + " << part;
         }
     }
 }
