@@ -5,9 +5,18 @@
 #include <algorithm>
 #include <cmath>
 
+namespace {
+
+constexpr double Silence = 1e-10;
+constexpr double HoldTime = 2; // seconds in which the gain only turns down
+constexpr double Speed = 4.6;  // of the gain, in natural logarithms a second: 40 dB
+
+} // namespace
+
 void YAGCProcessor::Reset()
 {
     isOn_ = false;
+    measuredGain_ = 1;
     gain_ = 1;
 }
 
@@ -40,7 +49,9 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
         inputMemories_[i] = {};
         outputMemories_[i] = {};
     }
-    samplesToHold_ = static_cast<int64_t>(2 * sampleRate);
+    sampleRate_ = sampleRate;
+    averagingTime_ = averagingTime;
+    measuredSamples_ = 0;
     isOn_ = true;
 }
 
@@ -65,25 +76,35 @@ void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int chan
     inputPower_ = inputMean_.GetMean();
 }
 
+// What is low comes out of the effect a little later than it went in. So both means don't fit together when something
+// loud begins, or falls out of them: the gain that they give then would be heard as a blow or a hole.
 double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int channels)
 {
     for (int i = 0; i < channels; ++i)
         AddPower(outputMean_, outputMemories_[i], outputs[i], count, i, channels);
+    const double time = static_cast<double>(measuredSamples_) / sampleRate_;
+    measuredSamples_ += count;
     const double outputPower = outputMean_.GetMean();
-    const double gain = outputPower < 1e-10 ? 1 : std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, 100.0);
-    if (samplesToHold_ <= 0)
-        return gain;
-    samplesToHold_ -= count;
-    return std::min(gain, 1.0);
+    if (std::min(inputPower_, outputPower) < Silence) {
+        measuredGain_ = 1;
+        return gain_;
+    }
+    const double highest = time < HoldTime ? 1 : 100;
+    const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, highest);
+    const double step = std::exp(Speed * count / sampleRate_);
+    measuredGain_ = std::clamp(gain, time < averagingTime_ ? 0 : gain_ / step, gain_ * step);
+    return measuredGain_;
 }
 
 void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels, bool measures)
 {
     channels = std::min(channels, MaximumChannels);
     const double last = gain_;
-    const double gain = !isOn_ ? 1 : measures ? MeasureGain(outputs, count, channels) : last;
-    const auto step = static_cast<float>((gain - last) / count);
+    if (!isOn_)
+        measuredGain_ = gain_ = 1;
+    else if (measures)
+        gain_ = MeasureGain(outputs, count, channels);
+    const auto step = static_cast<float>((gain_ - last) / count);
     for (int i = 0; i < channels; ++i)
         ApplyGainRamp(outputs[i], outputs[i], count, static_cast<float>(last), step);
-    gain_ = gain;
 }

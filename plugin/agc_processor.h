@@ -7,7 +7,7 @@
 #include <vector>
 
 // Makes the output as loud as the input was: compares both after the ear's weighting and moves the gain over each
-// block.
+// block, fast at the beginning, steadily afterwards.
 class YAGCProcessor {
 public:
     static constexpr int MaximumChannels = 8;
@@ -24,11 +24,11 @@ public:
     void MeasureInput(const float* const* inputs, int count, int channels);
     // For plug-ins without an input.
     void SetReferenceInput() { inputPower_ = 0.05; }
-    // Without measuring, the gain stays as it is.
+    // Without measuring, and in silence, the gain stays as it is.
     void ProcessOutput(float* const* outputs, int count, int channels, bool measures = true);
 
-    // At the end of the last block; 1 before the first.
-    double GetGain() const { return gain_; }
+    // At the end of the last block; 1 before the first and in silence, where nothing can be said.
+    double GetGain() const { return measuredGain_; }
 
 private:
     struct Memory {
@@ -46,7 +46,10 @@ private:
     std::vector<float> power_;
     std::vector<float> work_;
     double inputPower_ = 0;
-    int64_t samplesToHold_ = 0; // while above 0 the gain only turns down
-    YShared<double> gain_ = 1;
+    double sampleRate_ = 44100;
+    double averagingTime_ = 0.4;
+    int64_t measuredSamples_ = 0; // since the start
+    YShared<double> measuredGain_ = 1;
+    double gain_ = 1; // that is heard
     bool isOn_ = false;
 };

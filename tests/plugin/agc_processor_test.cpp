@@ -1,5 +1,6 @@
 #include "plugin/agc_processor.h"
 
+#include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
 
@@ -39,7 +40,9 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
     EXPECT_EQ(agc.GetGain(), 1);
     for (int i = 1; i <= 188; ++i)
         ASSERT_LE(Play(0.5f), 1) << i;
-    EXPECT_NEAR(Play(0.5f), 2, 1e-3);
+    for (int i = 0; i < 20; ++i)
+        Play(0.5f);
+    EXPECT_NEAR(agc.GetGain(), 2, 1e-3);
     for (int i = 0; i < 50; ++i)
         Play(4);
     EXPECT_NEAR(agc.GetGain(), 0.25, 1e-3);
@@ -54,6 +57,29 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
     Play(4);
     EXPECT_EQ(agc.GetGain(), 1);
     EXPECT_FALSE(agc.IsActive());
+}
+
+// An effect turns the phase of what is low, so it comes out a few milliseconds late.
+TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
+{
+    constexpr int Late = 240;
+    const auto getWord = [](int i) { // a second of sound and one of silence
+        return i % 96000 < 48000 ? std::sin(static_cast<float>(i % 480) * 0.01308997f) : 0.0f;
+    };
+    for (int start = 0; start < 480000; start += Block) {
+        float input[Block];
+        float output[Block];
+        for (int i = 0; i < Block; ++i) {
+            input[i] = getWord(start + i);
+            output[i] = 4 * getWord(std::max(start + i - Late, 0));
+        }
+        const float* inputs[] = {input};
+        float* outputs[] = {output};
+        agc.MeasureInput(inputs, Block, 1);
+        agc.ProcessOutput(outputs, Block, 1);
+        for (const float sample : output)
+            ASSERT_LT(std::abs(sample), start < 48000 ? 4.1f : 1.1f) << start;
+    }
 }
 
 TEST_F(GainMatching, LeavesSilenceAlone)
