@@ -16,6 +16,7 @@
 #include "values/value_list.h"
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
+#include "widgets/scroll_bar.h"
 #include "widgets/scroller.h"
 #include "widgets/selector.h"
 
@@ -90,6 +91,13 @@ YSettingsWindow::YSettingsWindow(YCustomEditor& editor)
     AddChannels(AddPanel(page, grid, "Channel", "Channel mode"));
     AddProtection(AddPanel(page, grid, "Modulator", "Automation protection"));
     scroller.FitScreen();
+    if (scroller.GetHorizontalBar().IsVisible()) { // rather one below the other
+        page.DeleteLayouts();
+        YLayout& column = page.AddLayout<YLayoutGrid>(1, 0);
+        for (YControl* const panel : page.GetChildren())
+            column.AddControl(*panel);
+        scroller.FitScreen();
+    }
     Refresh();
 }
 

@@ -96,11 +96,12 @@ void YScroller::UpdateVisibleRect()
 
 void YScroller::FitScreen(int bars)
 {
-    constexpr YSize WindowParts = {45, 90}; // frame and bar; title, buttons, frame
+    constexpr int Frame = 12; // of the window, at both sides; it never grows
+    constexpr YSize WindowParts = {15, 90}; // a bar; title and buttons
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
     const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
-    leastVisible_ = {area.Width() - GetStyle().ScaleX(WindowParts.width),
+    leastVisible_ = {area.Width() - Frame - GetStyle().ScaleX(WindowParts.width),
                      area.Height() - GetStyle().ScaleY(WindowParts.height)};
     horizontalBar_->SetVisible((bars & HorizontalBar) && needed.width > leastVisible_.width);
     verticalBar_->SetVisible((bars & VerticalBar) && needed.height > leastVisible_.height);

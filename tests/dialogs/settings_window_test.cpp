@@ -1,3 +1,4 @@
+#include "dialogs/controller_editor.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/main_menu.h"
@@ -5,7 +6,9 @@
 #include "dialogs/settings_window.h"
 #include "gui/window_descriptor.h"
 #include "plugin/configuration.h"
+#include "platform/screen.h"
 #include "richtext/help_page.h"
+#include "styles/textured_style.h"
 #include "tests/support/product.h"
 #include "tests/support/real_clicks.h"
 #include "widgets/tracker.h"
@@ -82,6 +85,30 @@ TEST_F(SettingsWindow, GoesBackToTheStoredStyle)
     EXPECT_EQ(window.GetSize(), before);
     message->GetDescriptor()->EndModal(0);
     PlainWindow::Turn();
+}
+
+TEST_F(SettingsWindow, ScrollsOnlyDownOnASmallScreen)
+{
+    const YSize screen = std::exchange(platform::screenWithoutDisplay, {1280, 800});
+    auto& style = static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
+    for (const double scale : {1.0, 1.5, 2.0}) {
+        YXMLItem configuration;
+        configuration.SetAttributeDouble("ResizeX", scale);
+        configuration.SetAttributeDouble("ResizeY", scale);
+        style.LoadConfiguration(configuration);
+        YSettingsWindow settings(*editor);
+        YControllerEditor controllers(&editor->GetWindow(), Get());
+        for (YControl* const window : {static_cast<YControl*>(&settings), static_cast<YControl*>(&controllers)}) {
+            window->ShowModeless(&editor->GetWindow());
+            PlainWindow::Turn();
+            const YWindowDescriptor& descriptor = *window->GetDescriptor();
+            EXPECT_TRUE(descriptor.GetWorkArea().Contains(descriptor.GetRect())) << scale;
+            EXPECT_FALSE(SearchControl<YControl>(*window, "hscrollbar")) << scale;
+            window->Close();
+        }
+    }
+    style.LoadConfiguration(YXMLItem());
+    platform::screenWithoutDisplay = screen;
 }
 
 TEST_F(SettingsWindow, GathersTheHelpOfItsPanels)
