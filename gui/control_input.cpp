@@ -15,9 +15,12 @@ int GetButton(const YSystemEvent& event)
     return event.kind <= YSystemEvent::MiddleDoubleClick ? Buttons[event.kind % 3] : 0;
 }
 
-// How a key walks through the controls: 1 to the next, -1 to the one before, 0 for other keys.
+// How a key walks through the controls: 1 to the next, -1 to the one before, 0 for other keys. With Ctrl or Alt they are
+// commands of the host or the desktop.
 int GetFocusStep(const YSystemEvent& event)
 {
+    if (event.Has(platform::ControlKey | platform::AltKey))
+        return 0;
     switch (event.key) {
     case platform::KeyTab:
         return event.Has(platform::ShiftKey) ? -1 : 1;

@@ -47,7 +47,8 @@ bool YSwitcher::OnEvent(const YSystemEvent& event)
             ShowValueMenu();
             return true;
         }
-        if (event.key != platform::KeyUp && event.key != platform::KeyDown)
+        if ((event.key != platform::KeyUp && event.key != platform::KeyDown) ||
+            event.Has(platform::ControlKey | platform::AltKey)) // the host's or the desktop's
             break;
         StepOnce(event.key == platform::KeyUp ? 1 : -1);
         return true;

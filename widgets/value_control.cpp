@@ -314,6 +314,9 @@ bool YControlValue::HandleValueKey(const YSystemEvent& event, bool onMax)
     const bool isDown = event.kind == YSystemEvent::KeyDown;
     if (!isDown && event.kind != YSystemEvent::KeyUp)
         return false;
+    // Ctrl+Home is the host's way to the start of the song. Alt means the upper end of a range, if there is one.
+    if (event.Has(platform::ControlKey) || (event.Has(platform::AltKey) && !maxValue_))
+        return false;
     switch (event.key) {
     case platform::KeyHome:
     case platform::KeyEnd:

@@ -51,6 +51,20 @@ TEST_F(Range, EscapePutsBackWhatTheDragMoves)
     EXPECT_NEAR(high, 0.5, 1e-9);
 }
 
+// Such as the way to the start of the song.
+TEST(Knob, LeavesCommandsToTheHost)
+{
+    double level = 0.5;
+    YValueNumber<double> value(&level, 0, 1);
+    WidgetWindow<YRotator> window({40, 40}, &value);
+    window.widget.SetFocus();
+    for (const uint8_t modifier : {platform::ControlKey, platform::AltKey}) {
+        for (const int key : {platform::KeyHome, platform::KeyRight})
+            EXPECT_FALSE(window.widget.RouteEvent({.kind = YSystemEvent::KeyDown, .modifiers = modifier, .key = key}));
+    }
+    EXPECT_EQ(level, 0.5);
+}
+
 class Gestures : public YEventTarget {
 public:
     explicit Gestures(YControlValue& control)
