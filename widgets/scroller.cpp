@@ -96,13 +96,13 @@ void YScroller::UpdateVisibleRect()
 
 void YScroller::FitScreen(int bars)
 {
-    constexpr int Frame = 12; // of the window, at both sides; it never grows
-    constexpr YSize WindowParts = {15, 90}; // a bar; title and buttons
+    constexpr int Frame = 16;       // of the window, at both sides, and the gap beside a bar; they never grow
+    constexpr int TitleHeight = 90; // with buttons and a bar
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
     const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
-    leastVisible_ = {area.Width() - Frame - GetStyle().ScaleX(WindowParts.width),
-                     area.Height() - GetStyle().ScaleY(WindowParts.height)};
+    leastVisible_ = {area.Width() - Frame - GetStyle().GetDefaultSize(*verticalBar_).width,
+                     area.Height() - GetStyle().ScaleY(TitleHeight)};
     horizontalBar_->SetVisible((bars & HorizontalBar) && needed.width > leastVisible_.width);
     verticalBar_->SetVisible((bars & VerticalBar) && needed.height > leastVisible_.height);
 }
