@@ -153,8 +153,8 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         return;
     const bool handsOn = pressed ? !used && !sent && watch.lock().get() == keyWindow : press.handedOn;
     press.handedOn = pressed && handsOn;
-    if (handsOn)
-        HandOn(event, *keyWindow);
+    if (handsOn) // a release may come to a dialog that opened meanwhile
+        HandOn(event, *watch.lock());
 }
 
 void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& window)

@@ -314,6 +314,27 @@ TEST_P(WindowOnDesktop, HandsKeysToHostsThatSelectNone)
     EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
 }
 
+TEST_P(WindowOnDesktop, TellsTheHostOfAReleaseThatADialogGot)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 299, 199}, Red);
+    editor.window.EmbedIn(host.GetNumber());
+    Show(editor, Window::Embedded);
+    editor.window.TakeKeyboard();
+    Settle();
+    host.TakeEvents();
+    desktop.HoldKey("Shift_L");
+    Settle();
+    Picture dialog({600, 200, 799, 399}, Green);
+    dialog.window.SetOwner(&editor.window);
+    Show(dialog, Window::Dialog);
+    dialog.window.TakeKeyboard();
+    Settle([&] { return dialog.hasFocus; });
+    desktop.ReleaseKey("Shift_L");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "key 50, up 50, ");
+}
+
 TEST_P(WindowOnDesktop, GetsNoRepetitionsOfTheKeyThatOpenedIt)
 {
     Picture list({100, 100, 299, 299}, Red);
