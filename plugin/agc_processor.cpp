@@ -55,6 +55,16 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
     isOn_ = true;
 }
 
+void YAGCProcessor::Stop(int late)
+{
+    if (!isOn_)
+        return;
+    isOn_ = false;
+    lastGain_ = gain_;
+    glideStart_ = late;
+    glideLength_ = 0;
+}
+
 void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,
                              int channels)
 {
@@ -99,12 +109,29 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
 void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels, bool measures)
 {
     channels = std::min(channels, MaximumChannels);
-    const double last = gain_;
     if (!isOn_)
-        measuredGain_ = gain_ = 1;
-    else if (measures)
+        return GlideBack(outputs, count, channels);
+    const double last = gain_;
+    if (measures)
         gain_ = MeasureGain(outputs, count, channels);
     const auto step = static_cast<float>((gain_ - last) / count);
     for (int i = 0; i < channels; ++i)
         ApplyGainRamp(outputs[i], outputs[i], count, static_cast<float>(last), step);
+}
+
+void YAGCProcessor::GlideBack(float* const* outputs, int count, int channels)
+{
+    if (glideLength_ == 0)
+        glideLength_ = count;
+    // What is divided by a straight line makes up for a setting that moves along it.
+    const auto getGain = [&](int i) {
+        const double way = std::clamp(static_cast<double>(i - glideStart_) / glideLength_, 0.0, 1.0);
+        return way == 1 ? 1 : lastGain_ / (1 + (lastGain_ - 1) * way);
+    };
+    for (int channel = 0; channel < channels; ++channel) {
+        for (int i = 0; i < count; ++i)
+            outputs[channel][i] *= static_cast<float>(getGain(i));
+    }
+    measuredGain_ = gain_ = getGain(count);
+    glideStart_ -= count;
 }

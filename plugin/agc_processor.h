@@ -16,8 +16,9 @@ public:
     void Reset();
     // Measures anew, for blocks of up to that many samples. The gain goes on from where it is.
     void Start(double sampleRate, int longestBlock, double averagingTime);
-    // The next block glides back to a gain of 1.
-    void Stop() { isOn_ = false; }
+    // Glides back to a gain of 1 over as many samples as the next block has, so many samples late: as the settings do
+    // into which the gain may have gone.
+    void Stop(int late = 0);
     bool IsActive() const { return isOn_ || gain_ != 1; }
 
     // The input has to be as late as the output.
@@ -36,6 +37,7 @@ private:
     };
 
     double MeasureGain(const float* const* outputs, int count, int channels);
+    void GlideBack(float* const* outputs, int count, int channels);
     void AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel, int channels);
 
     YAudioFilters::Filter<double> weighting_[2];
@@ -50,6 +52,9 @@ private:
     double averagingTime_ = 0.4;
     int64_t measuredSamples_ = 0; // since the start
     YShared<double> measuredGain_ = 1;
-    double gain_ = 1; // that is heard
+    double gain_ = 1;     // that is heard
+    double lastGain_ = 1; // from which it glides back
+    int glideStart_ = 0;  // in samples from now; below 0 it runs
+    int glideLength_ = 0; // 0 before its first block
     bool isOn_ = false;
 };

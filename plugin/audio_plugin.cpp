@@ -173,8 +173,8 @@ void YAudioPlugin::MatchGain()
     const YLockGuard guard(parameterLock);
     if (agcRequested_ || measuresGain_)
         blocks_->agc.Start(hostSampleRate_, LongestPiece, gainAveragingTime);
-    else
-        blocks_->agc.Stop();
+    else // a measured gain that went into the settings has to come down from the higher rate first
+        blocks_->agc.Stop(blocks_->GetUpsamplingLatency() / blocks_->factor / 2);
 }
 
 double YAudioPlugin::GetAGCGain() const

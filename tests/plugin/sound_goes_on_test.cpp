@@ -177,6 +177,25 @@ TEST_F(SoundGoesOn, GainMatchingGlides)
     }
 }
 
+TEST_F(SoundGoesOn, MeasuredGainGoesOverIntoTheSettings)
+{
+    for (const int factor : {1, 4}) {
+        plugin->SetUpsamplingFactor(factor);
+        for (const int block : {64, 512}) {
+            plugin->SetParameter(1, 0.75); // far too loud
+            plugin->SetMeasuringGain(true);
+            const Samples before = PlayOn(block, 48000);
+            EXPECT_TRUE(Get().AddOutputGain(plugin->GetAGCGain()));
+            plugin->SetMeasuringGain(false);
+            const Samples after = PlayOn(block);
+            const float usual = GetLeastPeak(before, 24000);
+            for (const float sample : after)
+                ASSERT_LT(std::abs(sample), 1.1f * usual) << block << ", x" << factor;
+            EXPECT_GT(GetLeastPeak(after, 0), 0.9f * usual) << block << ", x" << factor;
+        }
+    }
+}
+
 TEST_F(SoundGoesOn, CeilingGlides)
 {
     plugin->SetParameter(1, 0.75); // up to the ceiling
