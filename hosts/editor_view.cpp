@@ -3,6 +3,7 @@
 #include "core/event.h"
 #include "platform/event_loop.h"
 
+#include <algorithm>
 #include <memory>
 
 namespace {
@@ -131,7 +132,8 @@ void ResizeView(YAudioPlugin& plugin, YEditorSize size)
         YPluginEditor* const editor = plugin.GetEditor();
         if (!editor)
             return;
-        editor->SetSize(size);
+        const YEditorSize least = editor->GetMinimumSize(); // while they lay out their windows, hosts send tiny ones
+        editor->SetSize({std::max(size.width, least.width), std::max(size.height, least.height)});
         editor->Invalidate();
     });
 }

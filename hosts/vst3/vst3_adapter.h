@@ -25,7 +25,11 @@ public:
 
     YAudioPlugin& GetPlugin() { return *plugin_; }
     // The view that shows the editor; null for none. One that was never attached doesn't count.
-    void SetAttachedView(YVST3View* view) { attachedView_ = view; }
+    void SetAttachedView(YVST3View* view)
+    {
+        attachedView_ = view;
+        mainThread_ = std::this_thread::get_id(); // some hosts load instances on another one
+    }
     YVST3View* GetAttachedView() const { return attachedView_; }
     // The view's timer runs on the main thread, where the host may be told of gestures that began or ended elsewhere.
     void ReportGestures();
@@ -114,7 +118,7 @@ private:
     const ModuleUser module_;
     std::atomic<uint32_t> references_ = 1;
     bool isInitialized_ = false;
-    std::thread::id mainThread_; // the only one that may call the component handler's edits
+    std::atomic<std::thread::id> mainThread_; // the only one that may call the component handler's edits
     // Hosts ask for the buses on the audio thread, too.
     YShared<vst3::Arrangement> inputArrangement_ = vst3::Stereo;
     YShared<vst3::Arrangement> outputArrangement_ = vst3::Stereo;

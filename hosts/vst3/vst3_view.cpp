@@ -14,10 +14,11 @@ constexpr uint64_t IdleTime = 16; // milliseconds
 
 } // namespace
 
-// Gives the editor its time while the view is attached.
+// Gives the editor its time while the view is attached. Some run loops call once more after that.
 class YVST3View::Timer final : public ITimerHandler {
 public:
-    explicit Timer(YAudioPluginVST3Adapter& adapter) : adapter_(adapter) {}
+    explicit Timer(YAudioPluginVST3Adapter& adapter) : adapter_(&adapter) {}
+    void End() { adapter_ = nullptr; }
 
     Result queryInterface(const uint8_t* identifier, void** object) override
     {
@@ -38,8 +39,10 @@ public:
     }
     void onTimer() override
     {
+        if (!adapter_)
+            return;
         Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
-            adapter_.ReportGestures();
+            adapter_->ReportGestures();
             IdleEditor();
         });
     }
@@ -47,7 +50,7 @@ public:
 private:
     ~Timer() = default;
 
-    YAudioPluginVST3Adapter& adapter_;
+    YAudioPluginVST3Adapter* adapter_;
     std::atomic<uint32_t> references_ = 0;
 };
 
@@ -97,7 +100,7 @@ Result YVST3View::attached(void* parent, const char*)
             return False;
         }
         runLoop_ = std::move(runLoop);
-        timer_ = Pointer<ITimerHandler>(new Timer(adapter_));
+        timer_ = Pointer<Timer>(new Timer(adapter_));
         runLoop_->registerTimer(timer_.get(), IdleTime);
         return Ok;
     });
@@ -113,6 +116,7 @@ void YVST3View::Detach()
 {
     if (runLoop_) {
         runLoop_->unregisterTimer(timer_.get());
+        timer_->End();
         timer_ = {};
         runLoop_ = {};
     }

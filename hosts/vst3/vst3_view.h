@@ -44,5 +44,5 @@ private:
     vst3::Pointer<vst3::IPlugFrame> frame_;
     // From attaching to removing; hosts may take the frame away first.
     vst3::Pointer<vst3::IRunLoop> runLoop_;
-    vst3::Pointer<vst3::ITimerHandler> timer_;
+    vst3::Pointer<Timer> timer_;
 };

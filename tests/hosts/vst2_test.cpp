@@ -63,6 +63,19 @@ TEST_F(VST2Host, KeepsItsState)
     EXPECT_FLOAT_EQ(effect->getParameter(effect, 8), 0.25f);
 }
 
+TEST_F(VST2Host, StaysAsItIsWhenTheHostWritesWhatItRead)
+{
+    const auto getState = [this] {
+        void* data = nullptr;
+        const int64_t size = Call(GetChunk, 0, 0, &data);
+        return std::string(static_cast<const char*>(data), static_cast<size_t>(size));
+    };
+    const std::string before = getState();
+    for (int i = 0; i < effect->parameterCount; ++i)
+        effect->setParameter(effect, i, effect->getParameter(effect, i));
+    EXPECT_TRUE(getState() == before);
+}
+
 TEST_F(VST2Host, IgnoresEchoesAndReportsLatency)
 {
     auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);

@@ -397,3 +397,31 @@ TEST_F(VST3Host, TellsWhatIsTouched)
     EXPECT_EQ(takeLog(), "begin 9;end 9;");
     component->terminate();
 }
+
+TEST_F(VST3Host, StandsHostsThatCallLateOrFromElsewhere)
+{
+    const WithEditor editor;
+    Handler handler;
+    Pointer<IComponent> loaded;
+    std::thread([&] { loaded = Create(); }).join();
+    auto edited = Pointer<IEditController>::Ask(loaded.get());
+    edited->setComponentHandler(&handler);
+    RunLoopFrame frame;
+    IPlugView* const view = edited->createView("editor");
+    view->setFrame(&frame);
+    ASSERT_EQ(view->attached(reinterpret_cast<void*>(5), "X11EmbedWindowID"), Ok);
+    static_cast<YAudioPluginVST3Adapter*>(loaded.get())->SendAutomation(8, 0.5);
+    EXPECT_EQ(handler.edits.size(), 1u);
+    ViewRect size{0, 0, 1, 1};
+    view->onSize(&size);
+    EXPECT_EQ(view->getSize(&size), Ok);
+    EXPECT_EQ(size.right, 410) << "the next opening would be as small";
+
+    const Pointer<ITimerHandler> timer(frame.timer);
+    view->removed();
+    view->release();
+    loaded->terminate();
+    edited = {};
+    loaded = {};
+    timer->onTimer();
+}
