@@ -67,7 +67,6 @@ TEST(ReplacingFile, KeepsTheOldOneUntilTheNewOneIsComplete)
     folder.Write("file", "old");
     std::filesystem::permissions(folder.path / "file", std::filesystem::perms(0640));
     std::filesystem::create_symlink("file", folder.path / "link");
-    const YString path = folder / "file";
     const bool isOthers = chown((folder.path / "file").c_str(), 65534, 65534) == 0; // only the superuser may
     {
         YReplacingFile file(folder / "link");
