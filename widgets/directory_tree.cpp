@@ -27,38 +27,40 @@ YDirectoryTreeItem::YDirectoryTreeItem(const YDirectoryTreeItem& parent, const Y
       iconSize_(parent.iconSize_)
 {
     isOpen = false;
-    if (iconSize_ == 0)
-        return;
-    GetFileTypeIcon(path_, icon_, iconSize_);
-    if (!isFile)
-        ReadSettings();
 }
 
 // A folder may choose the font of its name.
-void YDirectoryTreeItem::ReadSettings()
+YDirectoryTreeItem::Look YDirectoryTreeItem::ReadLook() const
 {
+    Look look;
+    if (iconSize_ == 0)
+        return look;
+    GetFileTypeIcon(path_, look.icon, iconSize_);
     const YString path = CombinePaths(path_, ".dirsettings");
-    if (!PathExists(path))
-        return;
+    if (isFile_ || !PathExists(path))
+        return look;
     Guarded("Load directory settings", [&] {
         YXMLItem settings;
         settings.LoadFromFile(path);
         if (settings.HasAttribute("font"))
-            font_ = ParseFontStyleName(settings.GetCachedAttribute());
+            look.font = ParseFontStyleName(settings.GetCachedAttribute());
     });
+    return look;
 }
 
 YSharedContentData YDirectoryTreeItem::GetContent(const YTreeControl&) const
 {
     if (!GetParent())
         return content;
+    if (!look_)
+        look_ = ReadLook();
     YContentData shown;
     shown.SetText(name_);
     shown.textFlags = YTextLayout::OneLine;
     shown.alignment = YAlignment::Left;
-    shown.font = font_;
-    if (!icon_.IsEmpty())
-        shown.image = &icon_;
+    shown.font = look_->font;
+    if (!look_->icon.IsEmpty())
+        shown.image = &look_->icon;
     return shown;
 }
 

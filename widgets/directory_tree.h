@@ -21,7 +21,11 @@ public:
 
 private:
     void AddChildren(bool files);
-    void ReadSettings();
+    struct Look {
+        YBitmap icon;
+        YStdFont font = YDrawer::ControlFont;
+    };
+    Look ReadLook() const;
 
     YString name_;
     YString path_;
@@ -30,8 +34,7 @@ private:
     int iconSize_;
     bool isRead_ = false;
     std::optional<bool> isLeaf_;
-    YBitmap icon_;
-    YStdFont font_ = YDrawer::ControlFont;
+    mutable std::optional<Look> look_; // read when it first shows: a slow disk takes long for thousands
 };
 
 // The folders below a root folder, and on demand their files.

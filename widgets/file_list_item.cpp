@@ -12,8 +12,13 @@ YSharedContentData YFileListBoxItem::GetContent(const YListBox&) const
     YContentData shown;
     shown.SetText(displayName);
     shown.textFlags = YTextLayout::OneLine;
-    if (!icon.IsEmpty()) {
-        shown.image = &icon;
+    if (!icon_) {
+        icon_.emplace();
+        if (iconSize_ > 0)
+            GetFileTypeIcon(path_, *icon_, iconSize_);
+    }
+    if (!icon_->IsEmpty()) {
+        shown.image = &*icon_;
         shown.alignment = YAlignment::Left;
     } else if (isFolder) {
         shown.image = YStdIcon::Directory;
@@ -34,11 +39,9 @@ void FillFileList(YListBox& list, const YString& folder, const YFileFilterList& 
     YDirectoryEnumerator entries(folder, options.showsFolders, true, filters.Count() ? &filters : nullptr);
     for (YDirectoryEntry entry; entries.Next(entry);) {
         const bool hidesExtension = !entry.isDirectory && extensions == 1;
-        auto item = std::make_unique<YFileListBoxItem>(
-            entry.name, hidesExtension ? RemoveExtension(entry.name) : entry.name, entry.isDirectory);
-        if (entry.isDirectory || options.showsIcons)
-            GetFileTypeIcon(CombinePaths(folder, entry.name), item->icon, iconSize);
-        items.push_back(std::move(item));
+        items.push_back(std::make_unique<YFileListBoxItem>(
+            CombinePaths(folder, entry.name), entry.name, hidesExtension ? RemoveExtension(entry.name) : entry.name,
+            entry.isDirectory, entry.isDirectory || options.showsIcons ? iconSize : 0));
     }
     std::stable_sort(items.begin(), items.end(), [](const auto& a, const auto& b) {
         return a->isFolder != b->isFolder ? b->isFolder : YString::CompareNoCase(a->displayName, b->displayName) < 0;

@@ -4,12 +4,14 @@
 #include "graphics/bitmap.h"
 #include "widgets/list_box.h"
 
+#include <optional>
+
 // A file or a folder in a list.
 class YFileListBoxItem final : public YListBoxItem {
 public:
-    // The name that shows may lack the extension.
-    YFileListBoxItem(const YString& name, const YString& displayName, bool isFolder)
-        : name(name), displayName(displayName), isFolder(isFolder)
+    // The name that shows may lack the extension. Without an icon of its own the size is 0.
+    YFileListBoxItem(const YString& path, const YString& name, const YString& displayName, bool isFolder, int iconSize)
+        : name(name), displayName(displayName), isFolder(isFolder), path_(path), iconSize_(iconSize)
     {
     }
     YSharedContentData GetContent(const YListBox& list) const override;
@@ -18,7 +20,11 @@ public:
     YString name;
     YString displayName;
     bool isFolder;
-    YBitmap icon; // empty: none of its own
+
+private:
+    YString path_;
+    int iconSize_;
+    mutable std::optional<YBitmap> icon_; // read when it first shows: a slow disk takes long for thousands
 };
 
 struct YFileListOptions {

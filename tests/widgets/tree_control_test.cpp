@@ -112,6 +112,19 @@ TEST(DirectoryTree, TellsNamesApartThatDifferInCase)
     window.widget.SaveState(state);
 }
 
+// A slow disk takes long for thousands of them.
+TEST(DirectoryTree, LooksIntoAFolderOnlyWhenItShows)
+{
+    const TemporaryFolder folder;
+    for (int i = 10; i < 50; ++i)
+        std::filesystem::create_directory(folder.path / std::to_string(i));
+    WidgetWindow<YDirectoryTreeControl> window({200, 200}, folder / "");
+    const YTreeControlItem& last = *window.widget.GetRoot()->GetChildren().back();
+    window.Turn();
+    folder.Write("49/.dirsettings", "<settings font=\"Bold\"/>");
+    EXPECT_EQ(last.GetContent(window.widget)->font, YStdFont::Bold);
+}
+
 TEST(DirectoryTree, ShowsTheDiskWhateverItsDescriptionHolds)
 {
     YXMLItem element;
