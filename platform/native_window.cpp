@@ -161,6 +161,7 @@ void NativeWindow::Show()
     if (!embedded)
         StateRole();
     Place();
+    isHiddenWithOwner_ = false;
     appears_ = true;
     xcb_map_window(desktop, id_);
     if (record_.role != Window::PopUp)
@@ -202,13 +203,30 @@ void NativeWindow::UpdateOwner()
     Connection* const desktop = Reach();
     if (!desktop || record_.IsEmbedded())
         return;
-    const uint32_t owner = FindOwner();
+    const uint32_t owner = owner_ = FindOwner();
     const uint32_t type = desktop->Atom(owner ? "_NET_WM_WINDOW_TYPE_DIALOG" : "_NET_WM_WINDOW_TYPE_NORMAL");
     SetProperty(*desktop, id_, desktop->Atom("_NET_WM_WINDOW_TYPE"), XCB_ATOM_ATOM, {&type, 1});
     if (owner)
         SetProperty(*desktop, id_, XCB_ATOM_WM_TRANSIENT_FOR, XCB_ATOM_WINDOW, {&owner, 1});
     else
         xcb_delete_property(*desktop, id_, XCB_ATOM_WM_TRANSIENT_FOR);
+    constexpr uint32_t StateChanges = XCB_EVENT_MASK_PROPERTY_CHANGE;
+    if (owner && !InputState::Get().Find(owner))
+        xcb_change_window_attributes(*desktop, owner, XCB_CW_EVENT_MASK, &StateChanges);
+}
+
+// Hosts may hide the editor's window without a word. The window manager hides what belongs to it only when it is
+// minimised, or on another workspace.
+void NativeWindow::FollowOwner(uint32_t owner)
+{
+    Connection* const desktop = Reach();
+    if (!desktop || owner != owner_ || !record_.shown || record_.role == Window::PopUp)
+        return;
+    const bool isHidden = GetManagedState(*desktop, owner) <= Withdrawn;
+    if (isHidden == isHiddenWithOwner_)
+        return;
+    isHidden ? Hide() : Show();
+    isHiddenWithOwner_ = isHidden;
 }
 
 // The nearest window up the owners that the window manager knows.

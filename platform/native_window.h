@@ -38,6 +38,8 @@ public:
     bool IsMinimized() const;
     void UpdateTitle();
     void UpdateOwner();
+    // The state of that window has changed.
+    void FollowOwner(uint32_t owner);
     void UpdateShape();
     void UpdatePointer();
     void UpdateDropping();
@@ -62,6 +64,8 @@ private:
     Window::Record& record_;
     uint32_t id_ = 0;
     int connection_ = 0; // whose number that is
+    uint32_t owner_ = 0;
+    bool isHiddenWithOwner_ = false;
     unsigned int placing_ = 0;
     bool framed_ = false;
     bool appears_ = false;

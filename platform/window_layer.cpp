@@ -72,10 +72,14 @@ void OnStateChanged(const xcb_property_notify_event_t& event)
     Connection* const desktop = Connection::Get();
     if (!desktop)
         return;
-    if (window && event.atom == desktop->Atom("WM_STATE"))
-        window->minimized = window->native.IsMinimized();
-    else if (event.window == desktop->Root() && event.atom == desktop->Atom("_NET_ACTIVE_WINDOW"))
+    if (event.atom == desktop->Atom("WM_STATE")) {
+        if (window)
+            window->minimized = window->native.IsMinimized();
+        for (Window::Record* const each : InputState::Get().windows)
+            each->native.FollowOwner(event.window);
+    } else if (event.window == desktop->Root() && event.atom == desktop->Atom("_NET_ACTIVE_WINDOW")) {
         InputState::Get().CloseStrayPopUps();
+    }
 }
 
 void OnMessage(const xcb_client_message_event_t& event)

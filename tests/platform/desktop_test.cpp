@@ -452,6 +452,28 @@ protected:
     ManagedWindow() : DesktopTest(Desktop::Manager::Openbox) {}
 };
 
+TEST_F(ManagedWindow, HidesAndComesBackWithItsHost)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 199, 199}, Red);
+    editor.window.EmbedIn(host.GetNumber());
+    Show(editor, Window::Embedded);
+    Picture tool({350, 250, 649, 549}, Green);
+    tool.window.SetOwner(&editor.window);
+    Show(tool, Window::Dialog);
+    Picture dialog({600, 500, 799, 599}, Red);
+    dialog.window.SetOwner(&tool.window);
+    Show(dialog, Window::Dialog);
+    const auto showsThem = [&] {
+        return std::pair(desktop.GetPixel(400, 300) == Green, desktop.GetPixel(700, 550) == Red);
+    };
+    for (const bool isShown : {false, true}) {
+        host.SetVisible(isShown);
+        Settle([&] { return showsThem() == std::pair(isShown, isShown); });
+        EXPECT_EQ(showsThem(), std::pair(isShown, isShown));
+    }
+}
+
 TEST_F(ManagedWindow, DoesWhatPeopleAskOfTheDesktop)
 {
     Picture window({200, 200, 399, 399}, Red);
