@@ -9,6 +9,7 @@
 #include "streams/memory_stream.h"
 
 #include <algorithm>
+#include <utility>
 
 namespace {
 
@@ -339,11 +340,23 @@ void YAudioPlugin::WakeWorker()
     worker_->Wake();
 }
 
+// Some hosts stop the sound to make up for another latency: while a knob is turned they needn't hear of each.
+bool YAudioPlugin::IsLatencyMoving()
+{
+    const auto now = std::chrono::steady_clock::now();
+    const int latency = latency_;
+    if (std::exchange(seenLatency_, latency) != latency)
+        latencyChange_ = now;
+    return latency != reportedLatency_ && now - latencyChange_ < std::chrono::milliseconds(200);
+}
+
 bool YAudioPlugin::DoWork()
 {
-    UpdateLatency();
+    const bool isLatencyMoving = IsLatencyMoving();
+    if (!isLatencyMoving)
+        UpdateLatency();
     if (!editorOpen_ || !EditorLink.isLoopServed())
-        return editorOpen_;
+        return editorOpen_ || isLatencyMoving;
     YLockGuard guard(editorLock); // the list of parameters stays as it is
     const bool isStale = needsRelayout_ || std::any_of(adapters_.begin(), adapters_.end(),
                                                        [](const auto& adapter) { return adapter->NeedsUpdate(); });

@@ -14,6 +14,7 @@
 #include "values/value_ref.h"
 
 #include <atomic>
+#include <chrono>
 #include <functional>
 #include <memory>
 
@@ -253,6 +254,7 @@ private:
     void Rebuild();
     void InitFormat();
     void TakeLatency();
+    bool IsLatencyMoving();
     void MatchGain();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
@@ -288,6 +290,8 @@ private:
     std::atomic<int> latency_ = 0;
     YLock reportLock_; // for changing the next
     std::atomic<int> reportedLatency_ = 0;
+    int seenLatency_ = 0; // by the worker, and when it last was another one
+    std::chrono::steady_clock::time_point latencyChange_;
 
     YXMLItem factoryPresets_;
     std::atomic<bool> editorOpen_ = false;

@@ -347,6 +347,13 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     plugin.InitProcessing();
     EXPECT_TRUE(plugin.LoadState(state.Data(), state.Size()));
     EXPECT_EQ(host.reports, 4);
+
+    for (int i = 0; i < 50; ++i) { // a knob is turned
+        ++plugin.latency;
+        Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f));
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    }
+    EXPECT_LT(host.reports, 14) << "the host may stop the sound for each";
     plugin.StopWorker();
 }
 
