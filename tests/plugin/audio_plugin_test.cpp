@@ -350,10 +350,10 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
 
     for (int i = 0; i < 50; ++i) { // a knob is turned
         ++plugin.latency;
-        Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f));
+        Play(plugin, Samples(1000), Samples(1000));
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    EXPECT_LT(host.reports, 14) << "the host may stop the sound for each";
+    EXPECT_LT(host.reports, 6) << "the host may stop the sound for each";
     plugin.StopWorker();
 }
 
