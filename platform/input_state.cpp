@@ -99,8 +99,10 @@ void InputState::MovePointerInto(Window::Record* to)
 void InputState::Withdraw(Window::Record& window)
 {
     const WindowWatch watch = Watch(&window);
-    if (entered == &window)
+    if (entered == &window) {
+        leavingRequest = window.native.Hiding();
         MovePointerInto(nullptr);
+    }
     if (!watch.expired() && capturing == &window)
         MoveCapture(nullptr);
     if (!watch.expired() && focused == &window) {

@@ -246,7 +246,7 @@ void NativeWindow::Hide()
     Connection* const desktop = Reach();
     if (!desktop)
         return;
-    xcb_unmap_window(*desktop, id_);
+    hiding_ = xcb_unmap_window(*desktop, id_).sequence;
     if (record_.role == Window::PopUp)
         ListenToDesktop(*desktop);
     if (record_.IsEmbedded() || record_.role == Window::PopUp)

@@ -20,6 +20,8 @@ public:
     uint32_t Id() const { return id_; }
     // The number of our last request for place and size.
     unsigned int Placing() const { return placing_; }
+    // The same for hiding it.
+    unsigned int Hiding() const { return hiding_; }
     // Whether a window manager has put it into a window of its own.
     bool HasFrame() const { return framed_; }
     void OnReparented(uint32_t parent);
@@ -67,6 +69,7 @@ private:
     uint32_t owner_ = 0;
     bool isHiddenWithOwner_ = false;
     unsigned int placing_ = 0;
+    unsigned int hiding_ = 0;
     bool framed_ = false;
     bool appears_ = false;
 };

@@ -229,7 +229,8 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
         if ((awaited_ & button->modifier) && state.capturing)
             AskForRelease(*state.capturing);
     }
-    const bool isOurs = held_ || state.entered || (state.capturing && state.captures);
+    const bool isOurs = held_ || state.entered || (state.capturing && state.captures) ||
+                        IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.leavingRequest);
     if (event.event_type != XCB_INPUT_RAW_BUTTON_PRESS || isOurs)
         return;
     last_ = {};

@@ -103,7 +103,7 @@ std::optional<WindowLayer::Moment>& WindowLayer::CurrentMoment()
 
 void WindowLayer::OnConnected(Connection& connection)
 {
-    InputState::Get().keyboardRequest = 0;
+    InputState::Get().keyboardRequest = InputState::Get().leavingRequest = 0;
     PointerInput::Get().OnConnected(connection);
     Keyboard::Get().OnConnected(connection);
 }

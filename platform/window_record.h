@@ -74,6 +74,7 @@ struct InputState {
     YPoint pointer;                       // on the screen, as reported last
     uint8_t modifiers = 0;
     unsigned int keyboardRequest = 0; // the last that moved the keyboard
+    unsigned int leavingRequest = 0;  // the last that hid the window under the pointer
 };
 
 } // namespace platform

@@ -202,7 +202,11 @@ TEST_P(WindowOnDesktop, ADoubleClickNeitherClosesWhatItOpensNorGoesOnBelowWhatIt
 
 TEST_P(WindowOnDesktop, AWindowIsAnsweredOnceAlsoWhenTheHostIsBusy)
 {
+    PlainRoot list("list", nullptr, {250, 150, 649, 449});
+    list.window.closesOnFocusLoss = true;
+    list.window.ShowModeless(nullptr);
     PlainRoot menu("menu", nullptr, {300, 200, 599, 399});
+    menu.color = YColor(0xFF00AA00);
     int answers = 0;
     menu.onEvent = [&](const YSystemEvent& event) {
         if (event.IsRelease()) {
@@ -211,12 +215,13 @@ TEST_P(WindowOnDesktop, AWindowIsAnsweredOnceAlsoWhenTheHostIsBusy)
         }
         return true;
     };
-    menu.window.ShowModeless(nullptr);
+    menu.window.ShowModeless(&list.window);
     ASSERT_TRUE(Shows(menu));
     desktop.Click(400, 300);
     desktop.Click(400, 300); // and only then the host gives it time
     Serve(20);
     EXPECT_EQ(answers, 1);
+    EXPECT_TRUE(list.window.IsActive());
 }
 
 TEST_P(WindowOnDesktop, ADragEndsWithTheButtonAlsoBehindAHiddenHost)
