@@ -1,7 +1,6 @@
 #include "platform/pointer_input.h"
 
 #include "platform/connection.h"
-#include "platform/screen.h"
 #include "platform/window_layer.h"
 
 #include <cstdlib>
@@ -173,15 +172,13 @@ bool PointerInput::Press::IsNear(const Press& first) const
            std::abs(place.y - first.place.y) <= DoubleClickDistance;
 }
 
-// A double click comes instead of the second press; a third one is a press again. When the first one fell into another
-// window, also of another program, that has closed above this one, or opened it: the second one is dropped.
+// A double click comes instead of the second press; a third one is a press again. When the second one falls into another
+// window, the first has opened that, or closed the one above it: it is dropped.
 void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
     const Press press = {event.event, event.detail, event.time, {event.root_x, event.root_y}};
-    const bool isNear = press.IsNear(last_);
-    const bool isSecond = isNear && press.window == last_.window;
-    const bool isSame = press.time == last_.time; // it was taken for one elsewhere
-    if (isNear && !isSecond && !isSame)
+    const bool isSecond = press.IsNear(last_);
+    if (isSecond && press.window != last_.window)
         return;
     last_ = isSecond ? Press() : press;
     const Button& button = *FindButton(event.detail);
@@ -236,7 +233,7 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
                         IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.leavingRequest);
     if (event.event_type != XCB_INPUT_RAW_BUTTON_PRESS || isOurs)
         return;
-    last_ = {XCB_WINDOW_NONE, static_cast<uint8_t>(raw.detail), raw.time, GetPointer()};
+    last_ = {};
     state.MoveFocus(nullptr);
 }
 

@@ -200,32 +200,6 @@ TEST_P(WindowOnDesktop, ADoubleClickNeitherClosesWhatItOpensNorGoesOnBelowWhatIt
     EXPECT_TRUE(presses == 0 || !wasClosed);
 }
 
-TEST_P(WindowOnDesktop, ADoubleClickDoesNotGoOnBelowAWindowOfAnotherProgram)
-{
-    PlainRoot editor("editor", nullptr, {300, 200, 599, 399});
-    editor.window.ShowModeless(nullptr);
-    ASSERT_TRUE(Shows(editor));
-    int presses = 0;
-    editor.onEvent = [&](const YSystemEvent& event) {
-        presses += event.IsPress() || event.IsDoubleClick();
-        return true;
-    };
-    ForeignWindow above({300, 200, 599, 399});
-    Serve(20);
-    const auto begin = std::chrono::steady_clock::now();
-    desktop.Click(400, 300);
-    Serve(20);
-    above.SetVisible(false);
-    Serve(20);
-    desktop.Click(400, 300);
-    if (std::chrono::steady_clock::now() - begin > std::chrono::milliseconds(450))
-        GTEST_SKIP() << "this machine is too slow for a double click";
-    Serve(20);
-    EXPECT_EQ(presses, 0);
-    desktop.Click(420, 300);
-    EXPECT_TRUE(Await([&] { return presses == 1; }));
-}
-
 TEST_P(WindowOnDesktop, AWindowIsAnsweredOnceAlsoWhenTheHostIsBusy)
 {
     PlainRoot list("list", nullptr, {250, 150, 649, 449});
