@@ -203,6 +203,9 @@ void EventLoop::HandleInput()
                 OnServerLost();
             return;
         }
+        const int type = event->response_type & 0x7F;
+        if (type >= XCB_KEY_PRESS && type <= XCB_BUTTON_RELEASE)
+            lastAction_ = Clock::now();
         RunItem([event] { WindowLayer::Handle(*event); });
     }
 }

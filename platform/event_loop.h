@@ -31,6 +31,8 @@ public:
     void OnProcessEnd() { processEnds_ = true; }
     // Any thread may ask: a turn began within the last second.
     bool IsServed() const;
+    // Any thread may ask: when a person last pressed or released a button or a key in one of the windows.
+    std::chrono::steady_clock::time_point GetLastAction() const { return lastAction_; }
 
     // Runs the work on a stack of its own, then goes on with all whose wait is over. False: the work waits, and the
     // host gets the answer for "done".
@@ -92,6 +94,7 @@ private:
     CallStacks stacks_;
     std::vector<Timer> timers_;
     std::atomic<Clock::time_point> turnBegan_ = Clock::time_point::min();
+    std::atomic<Clock::time_point> lastAction_ = Clock::time_point::min();
     std::atomic<bool> quits_ = false;
     std::atomic<bool> processEnds_ = false;
     bool withoutDisplay_ = false;

@@ -109,6 +109,8 @@ int64_t YAudioPluginVSTAdapter::Dispatch(Effect* effect, int32_t opcode, int32_t
     }
     if (opcode == EditorIdle) {
         adapter.PublishLatency();
+        if (adapter.settingsWatch_.TakeChange(*adapter.plugin_))
+            adapter.CallHost(HostUpdateDisplay);
         // Serves the windows of all instances. In answer to one of them the host may delete this effect.
         Guarded("YAudioPluginVSTAdapter::idle", IdleEditor);
         return 0;
@@ -203,6 +205,8 @@ int64_t YAudioPluginVSTAdapter::DispatchEditor(int32_t opcode, int32_t index, in
     case vst2::OpenEditor:
         return ::OpenEditor(*plugin_, reinterpret_cast<uintptr_t>(pointer));
     case vst2::CloseEditor:
+        if (settingsWatch_.End(*plugin_))
+            CallHost(HostUpdateDisplay);
         ::CloseEditor(*plugin_);
         return 0;
     case KeyDown:

@@ -3,6 +3,7 @@
 #include "core/buffer.h"
 #include "core/module_user.h"
 #include "core/sync.h"
+#include "hosts/settings_watch.h"
 #include "platform/vst2/effect.h"
 #include "plugin/audio_plugin.h"
 
@@ -63,6 +64,7 @@ private:
     vst2::EditorRectangle editorRectangle_{};
     YSharedBufferPtr chunk_; // the host reads the last one until it asks for another
     double lastSongPosition_ = 0;
+    YSettingsWatch settingsWatch_;
 
     std::vector<std::atomic<bool>> heldParameters_; // that the host was told of
 

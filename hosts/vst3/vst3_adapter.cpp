@@ -381,6 +381,14 @@ void YAudioPluginVST3Adapter::ReportLatency()
         handler->restartComponent(LatencyChanged);
 }
 
+void YAudioPluginVST3Adapter::ReportChangedSettings(bool isClosing)
+{
+    if (!(isClosing ? settingsWatch_.End(*plugin_) : settingsWatch_.TakeChange(*plugin_)))
+        return;
+    if (const auto handler = Pointer<IComponentHandler2>::Ask(GetHandler().get()))
+        handler->setDirty(1);
+}
+
 void YAudioPluginVST3Adapter::GenerateMIDIEvent(int delta, const uint8_t* bytes)
 {
     const int status = bytes[0] & 0xF0;

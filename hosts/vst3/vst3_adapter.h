@@ -2,6 +2,7 @@
 
 #include "core/module_user.h"
 #include "core/sync.h"
+#include "hosts/settings_watch.h"
 #include "hosts/vst3/host_values.h"
 #include "hosts/vst3/sent_values.h"
 #include "platform/vst3/pointer.h"
@@ -33,6 +34,7 @@ public:
     YVST3View* GetAttachedView() const { return attachedView_; }
     // The view's timer runs on the main thread, where the host may be told of gestures that began or ended elsewhere.
     void ReportGestures();
+    void ReportChangedSettings(bool isClosing);
 
     vst3::Result queryInterface(const uint8_t* identifier, void** object) override;
     uint32_t addRef() override { return ++references_; }
@@ -130,6 +132,7 @@ private:
 
     YLock handlerLock_;
     vst3::Pointer<vst3::IComponentHandler> handler_;
+    YSettingsWatch settingsWatch_;
     YSentValues sentValues_;
     YHostValues hostValues_;
     struct Gesture {

@@ -43,6 +43,7 @@ public:
             return;
         Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
             adapter_->ReportGestures();
+            adapter_->ReportChangedSettings(false);
             IdleEditor();
         });
     }
@@ -124,6 +125,7 @@ void YVST3View::Detach()
         return;
     adapter_.SetAttachedView(nullptr);
     Guarded("YAudioPluginVST3Adapter::YEditor::removed", [this] {
+        adapter_.ReportChangedSettings(true);
         CloseEditor(adapter_.GetPlugin());
         adapter_.ReportGestures(); // there may be no timer any more
     });

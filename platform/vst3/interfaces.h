@@ -426,6 +426,19 @@ protected:
     ~IComponentHandler() = default;
 };
 
+class IComponentHandler2 : public FUnknown {
+public:
+    static constexpr ID Identifier = {0xF0, 0x40, 0xB4, 0xB3, 0xA3, 0x60, 0x45, 0xEC,
+                                      0xAB, 0xCD, 0xC0, 0x45, 0xB4, 0xD5, 0xA2, 0xCC};
+    virtual Result setDirty(uint8_t on) = 0;
+    virtual Result requestOpenEditor(const char* name) = 0;
+    virtual Result startGroupEdit() = 0;
+    virtual Result finishGroupEdit() = 0;
+
+protected:
+    ~IComponentHandler2() = default;
+};
+
 class IPlugView;
 
 class IEditController : public IPluginBase {

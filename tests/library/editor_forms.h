@@ -33,11 +33,15 @@ public:
     virtual bool PressKey(int16_t key) = 0;
     // The plug-in wants its window to be so large.
     std::function<void(int width, int height)> resize = [](int, int) {};
+    int changes = 0; // of settings, that the host was told of
 };
 
 class VST2Form final : public Form {
 public:
-    explicit VST2Form(const char* path) : instance_(path) {}
+    explicit VST2Form(const char* path) : instance_(path)
+    {
+        instance_.onChange = [this] { ++changes; };
+    }
 
     void Open(uintptr_t window) override
     {
@@ -93,6 +97,31 @@ private:
 };
 
 class VST3Form final : public Form, private vst3::IPlugFrame, private vst3::IRunLoop {
+    struct Handler final : vst3::IComponentHandler, vst3::IComponentHandler2 {
+        explicit Handler(Form& owner) : form(owner) {}
+        vst3::Result queryInterface(const uint8_t* identifier, void** object) override
+        {
+            const bool isKnown = vst3::IsSame(identifier, vst3::IComponentHandler2::Identifier);
+            *object = isKnown ? static_cast<vst3::IComponentHandler2*>(this) : nullptr;
+            return isKnown ? vst3::Ok : vst3::NoInterface;
+        }
+        uint32_t addRef() override { return 1; }
+        uint32_t release() override { return 1; }
+        vst3::Result beginEdit(uint32_t) override { return vst3::Ok; }
+        vst3::Result performEdit(uint32_t, double) override { return vst3::Ok; }
+        vst3::Result endEdit(uint32_t) override { return vst3::Ok; }
+        vst3::Result restartComponent(int32_t) override { return vst3::Ok; }
+        vst3::Result setDirty(uint8_t on) override
+        {
+            form.changes += on;
+            return vst3::Ok;
+        }
+        vst3::Result requestOpenEditor(const char*) override { return vst3::NotImplemented; }
+        vst3::Result startGroupEdit() override { return vst3::Ok; }
+        vst3::Result finishGroupEdit() override { return vst3::Ok; }
+        Form& form;
+    };
+
 public:
     explicit VST3Form(const char* path) : library_(dlopen(path, RTLD_NOW | RTLD_LOCAL))
     {
@@ -105,6 +134,7 @@ public:
         factory->release();
         component_ = static_cast<vst3::IComponent*>(object);
         Expect(component_ && component_->initialize(nullptr) == vst3::Ok, "there is an instance");
+        vst3::Pointer<vst3::IEditController>::Ask(component_)->setComponentHandler(&handler_);
     }
     ~VST3Form() override
     {
@@ -169,6 +199,7 @@ private:
         return vst3::Ok;
     }
 
+    Handler handler_{*this};
     void* library_;
     vst3::IComponent* component_;
     vst3::IPlugView* view_ = nullptr;

@@ -24,6 +24,7 @@ constexpr YRect Place = {20, 20, 595, 409}; // of the editor, in its natural siz
 constexpr YPoint Caption = {Place.left + 90, Place.top + 5};
 constexpr YPoint InputGain = {Place.left + 26, Place.top + 54};
 constexpr YPoint Morph = {512, 392}; // the button that opens a dialog
+constexpr YPoint Upsampling = {171, 391};
 constexpr int16_t ReturnKey = 4;
 constexpr int16_t RightKey = 13;
 
@@ -150,6 +151,23 @@ void DragCorner(Desktop& desktop)
         },
         "the host's window follows");
     host.form->Close();
+}
+
+// Or the host would close its project without saving them.
+void ChangeSettings(Desktop& desktop)
+{
+    Host host(desktop);
+    desktop.Click(Caption.x, Caption.y);
+    for (int i = 0; i < 60; ++i)
+        host.Tick();
+    Expect(host.form->changes == 0, "a click alone changes nothing");
+    desktop.Click(Upsampling.x, Upsampling.y);
+    host.WaitFor([&] { return host.form->changes > 0; }, "the host hears of changed settings");
+    desktop.Click(Upsampling.x, Upsampling.y);
+    for (int i = 0; i < 8; ++i)
+        host.Tick();
+    host.form->Close();
+    Expect(host.form->changes == 2, "also when the editor closes at once, and once for each");
 }
 
 void CloseEditor(Desktop& desktop)
@@ -318,6 +336,7 @@ const struct {
     {"AnswerDialogs", AnswerDialogs},
     {"AnswerTwoDialogs", AnswerTwoDialogs},
     {"DragCorner", DragCorner},
+    {"ChangeSettings", ChangeSettings},
     {"CloseEditor", CloseEditor},
     {"DestroyWindow", DestroyWindow},
     {"DeletePlugin", DeletePlugin},

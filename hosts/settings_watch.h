@@ -1,0 +1,24 @@
+#pragma once
+
+#include "core/buffer.h"
+#include "core/sync.h"
+#include "plugin/audio_plugin.h"
+
+#include <chrono>
+
+// Many settings are no parameters. Hosts that aren't told when a person changes them in the editor close their project
+// without saving it.
+class YSettingsWatch {
+public:
+    // With each idle call, before the windows get their time. Answers true once for each change, when the hands rest.
+    bool TakeChange(YAudioPlugin& plugin);
+    // Before the editor closes. Answers whether the last change wasn't taken yet.
+    bool End(YAudioPlugin& plugin);
+
+private:
+    bool Compare(YAudioPlugin& plugin, std::chrono::milliseconds rest);
+
+    YLock lock_;
+    YSharedBufferPtr known_; // empty while no editor is open
+    std::chrono::steady_clock::time_point comparedAction_;
+};
