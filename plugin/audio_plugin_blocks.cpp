@@ -63,19 +63,21 @@ void Silence(float* const* outputs, int channels, int count)
 
 } // namespace
 
-// Answers false while the processing is rebuilt or about to be. An export waits for the end of that.
+// Answers false while the processing is rebuilt or about to be, unless there is time to wait for the end of that, as in
+// exports.
 bool YAudioPlugin::EnterBlock()
 {
-    const bool waits = isExporting_;
-    while (processingLock.Enter(waits ? -1 : 0) == 0) {
-        if (!blocks_->pause.IsSilent())
-            return true;
-        processingLock.Leave();
-        if (!waits)
+    const bool isExporting = isExporting_;
+    for (int left = blocks_->pause.GetSpareTime();; --left) {
+        if (processingLock.Enter(isExporting ? -1 : 0) == 0) {
+            if (!blocks_->pause.IsSilent())
+                return true;
+            processingLock.Leave();
+        }
+        if (!isExporting && left <= 0)
             return false;
         YSleep(1);
     }
-    return false;
 }
 
 void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace)

@@ -4,6 +4,12 @@
 
 #include <algorithm>
 
+namespace {
+
+constexpr std::chrono::milliseconds LongestLead(300);
+
+} // namespace
+
 void YSoundPause::Begin()
 {
     state_ = FadingOut;
@@ -23,10 +29,18 @@ void YSoundPause::End(double sampleRate)
 
 void YSoundPause::HearBlock(int count)
 {
+    const Clock::time_point now = Clock::now();
+    ahead_ = std::clamp<Clock::duration>(heardUntil_ - now, {}, LongestLead);
+    heardUntil_ = now + ahead_ + std::chrono::microseconds(10000) * count / length_;
     // Twice the length of a long block, also at low rates.
-    nextBlock_ = Clock::now() + std::chrono::milliseconds(std::max(50, count / 20));
+    nextBlock_ = now + ahead_ + std::chrono::milliseconds(std::max(50, count / 20));
     player_ = std::this_thread::get_id();
     blockLeft_ = count;
+}
+
+int YSoundPause::GetSpareTime() const
+{
+    return static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(ahead_ / 2).count());
 }
 
 YSoundPause::Fade YSoundPause::FadeIn(int count)

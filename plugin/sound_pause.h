@@ -32,6 +32,8 @@ public:
 
     // Before it takes any lock.
     void HearBlock(int count);
+    // How many milliseconds the block may take longer without being missed.
+    int GetSpareTime() const;
     // Whether what was played has faded out and somebody is about to take the lock.
     bool IsSilent() const { return state_ == Silent; }
     // For the next samples of every input and output.
@@ -45,6 +47,9 @@ private:
     std::atomic<State> state_ = Playing;
     std::atomic<Clock::time_point> nextBlock_ = Clock::time_point(); // the latest time at which it comes
     std::atomic<std::thread::id> player_;
+    // Some hosts play many blocks at once, and then rest until those were heard.
+    Clock::time_point heardUntil_; // what was played so far
+    Clock::duration ahead_{};      // of the present block's time
     int length_ = 480; // of a fade, in samples; what is left of each:
     int inLeft_ = 0;
     int outLeft_ = 480;

@@ -234,6 +234,19 @@ TEST_F(SoundGoesOn, FadesAroundRebuilds)
     }
 }
 
+TEST_F(SoundGoesOn, FadesInHostsThatPlayAhead)
+{
+    const Samples before = PlayOn(512, Settled); // at once
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    std::thread changer([&] { plugin->InitProcessing(); });
+    std::this_thread::sleep_for(std::chrono::milliseconds(100));
+    const Samples during = PlayOn(512, Settled);
+    changer.join();
+    ExpectNoClick(before, during, PlayOn(512), "rebuild");
+    const auto isSilent = [](float sample) { return std::abs(sample) < 1e-4f; };
+    EXPECT_LT(std::count_if(during.begin(), during.end(), isSilent), 4800) << "it has time to wait for the rebuild";
+}
+
 TEST_F(SoundGoesOn, ExportsMissNothingOfARebuild)
 {
     plugin->SetExporting(true);
