@@ -24,6 +24,12 @@ YStyleStateSet ReadRoundSet(const YXMLItem& element, const char* name, YStyleSou
     return set;
 }
 
+YStyleSource ScaleLikeIcons(YStyleSource source)
+{
+    source.pictureScale = source.GetIconScale().x;
+    return source;
+}
+
 // These two may be missing or incomplete.
 YStyleElements::Rotary ReadRotary(const YStyleSource& source, const char* name)
 {
@@ -75,8 +81,8 @@ YStyleElements::Button::Button(const YXMLItem& element, const YStyleSource& sour
 }
 
 YStyleElements::CheckBox::CheckBox(const YXMLItem& element, const YStyleSource& source)
-    : image(ReadSet(element, "image", source)), on(ReadSet(element, "on", source)),
-      off(ReadSet(element, "off", source)), grayed(ReadSet(element, "grayed", source))
+    : image(ReadSet(element, "image", source)), on(ReadSet(element, "on", ScaleLikeIcons(source))),
+      off(ReadSet(element, "off", ScaleLikeIcons(source))), grayed(ReadSet(element, "grayed", ScaleLikeIcons(source)))
 {
 }
 
@@ -122,9 +128,9 @@ YStyleElements::Rows::Rows(const YXMLItem& element, const YStyleSource& source)
 }
 
 YStyleElements::CheckIcons::CheckIcons(const YXMLItem& element, const YStyleSource& source)
-    : on(source.LoadBitmap(element.GetRequiredAttribute("iconon"))),
-      off(source.LoadBitmap(element.GetRequiredAttribute("iconoff"))),
-      grayed(source.LoadBitmap(element.GetRequiredAttribute("icongrayed"))),
+    : on(source.LoadBitmap(element.GetRequiredAttribute("iconon"), source.GetIconScale())),
+      off(source.LoadBitmap(element.GetRequiredAttribute("iconoff"), source.GetIconScale())),
+      grayed(source.LoadBitmap(element.GetRequiredAttribute("icongrayed"), source.GetIconScale())),
       alpha(ReadStyleNumber(element, "alpha", 255, 0, 255))
 {
 }

@@ -105,6 +105,10 @@ void YStyleTables::ReadMetrics(const YStyleSource& source)
         int& value = metrics[static_cast<size_t>(metric)];
         value = source.ToHeight(value);
     }
+    for (const YStyleMetric metric : {CheckBoxIconSize, ListBoxItemCheckBoxSize, TreeItemCheckBoxSize}) {
+        int& value = metrics[static_cast<size_t>(metric)];
+        value = static_cast<int>(value * source.GetIconScale().x);
+    }
 }
 
 void YStyleTables::ReadPictures(const YStyleSource& source)

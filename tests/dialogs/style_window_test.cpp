@@ -290,7 +290,7 @@ TEST_F(StyleWindow, NumbersKeepTheirRoomWhenOnlyTheHeightGrows)
     EXPECT_EQ(measure(0.8), measure(2));
 }
 
-TEST_F(StyleWindow, MetersGrowWithTheirNames)
+TEST_F(StyleWindow, MetersAndCheckBoxesGrowWithTheirTexts)
 {
     YPeakMeter meters;
     YControl& in = meters.AddPeakMeter(editor, YPeakMeter::Input, "In");
@@ -302,6 +302,7 @@ TEST_F(StyleWindow, MetersGrowWithTheirNames)
         style.LoadConfiguration(configuration);
         editor.ResetSizeCache();
         EXPECT_LE(out.GetMinimalSize().width, in.GetMinimalSize().width * 1.3) << scale;
+        EXPECT_EQ(style.GetMetric(YStyleMetric::CheckBoxIconSize), static_cast<int>(16 * scale));
     }
 }
 
