@@ -1,7 +1,9 @@
 #include "hosts/player/vst2_instance.h"
 
+#include <algorithm>
 #include <dlfcn.h>
 #include <stdexcept>
+#include <vector>
 
 using namespace vst2;
 
@@ -55,7 +57,12 @@ bool VST2Instance::SetChannels(int channels)
 
 void VST2Instance::Process(float** inputs, float** outputs, int count)
 {
-    effect_->processReplacing(effect_, inputs, outputs, count);
+    // Once surround is activated it has more than two: those stay unconnected.
+    std::vector<float*> allInputs(inputs, inputs + 2);
+    std::vector<float*> allOutputs(outputs, outputs + 2);
+    allInputs.resize(static_cast<size_t>(std::max(effect_->inputCount, 2)));
+    allOutputs.resize(static_cast<size_t>(std::max(effect_->outputCount, 2)));
+    effect_->processReplacing(effect_, allInputs.data(), allOutputs.data(), count);
 }
 
 std::string VST2Instance::GetText(Opcode opcode, int32_t index)

@@ -16,6 +16,7 @@ public:
 
     int64_t Dispatch(vst2::Opcode opcode, int32_t index = 0, int64_t value = 0, void* pointer = nullptr, float opt = 0);
     bool SetChannels(int channels);
+    // Two channels.
     void Process(float** inputs, float** outputs, int count);
     int GetLatency() const { return effect_->initialDelay; }
     std::string GetText(vst2::Opcode opcode, int32_t index);

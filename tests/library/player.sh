@@ -26,6 +26,9 @@ play 0 'mix.wav   0:10, 48.0 kHz, stereo'
 play 0 'speed  *[1-9]' mix.wav # replaces its own result
 cmp -n 44 <(head -c 44 mix.wav) <(head -c 44 mix.ycrestura.wav) # as long as the source
 play 0 'written  *out.wav' mix.wav out.wav
+mkdir -p data/Arbenlo
+echo '<Configuration Surround="1"/>' >data/Arbenlo/YPluginConfiguration.xml
+play 0 'written  *out.wav' mix.wav out.wav
 
 head -c 100 mix.wav >cut.wav
 head -c 5000 /dev/urandom >noise.flac
