@@ -21,9 +21,10 @@ void YSoundPause::End(double sampleRate)
 {
     // What wasn't interrupted begins at once: the first beat of an export must be there.
     const bool wasInterrupted = outLeft_ < length_ || inLeft_ > 0;
-    length_ = std::max(static_cast<int>(0.01 * sampleRate), 1);
-    inLeft_ = wasInterrupted ? length_ : 0;
-    outLeft_ = length_;
+    const int length = std::max(static_cast<int>(0.01 * sampleRate), 1);
+    inLeft_ = wasInterrupted ? length : 0;
+    outLeft_ = length;
+    length_ = length;
     state_ = Playing;
 }
 
@@ -31,7 +32,7 @@ void YSoundPause::HearBlock(int count)
 {
     const Clock::time_point now = Clock::now();
     ahead_ = std::clamp<Clock::duration>(heardUntil_ - now, {}, LongestLead);
-    heardUntil_ = now + ahead_ + std::chrono::microseconds(10000) * count / length_;
+    heardUntil_ = now + ahead_ + std::chrono::microseconds(10000) * count / length_.load();
     // Twice the length of a long block, also at low rates.
     nextBlock_ = now + ahead_ + std::chrono::milliseconds(std::max(50, count / 20));
     player_ = std::this_thread::get_id();

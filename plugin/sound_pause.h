@@ -48,9 +48,9 @@ private:
     std::atomic<Clock::time_point> nextBlock_ = Clock::time_point(); // the latest time at which it comes
     std::atomic<std::thread::id> player_;
     // Some hosts play many blocks at once, and then rest until those were heard.
-    Clock::time_point heardUntil_; // what was played so far
-    Clock::duration ahead_{};      // of the present block's time
-    int length_ = 480; // of a fade, in samples; what is left of each:
+    Clock::time_point heardUntil_;  // what was played so far
+    Clock::duration ahead_{};       // of the present block's time
+    std::atomic<int> length_ = 480; // of a fade, in samples; what is left of each:
     int inLeft_ = 0;
     int outLeft_ = 480;
     int blockLeft_ = 0; // samples that the block still has to play
