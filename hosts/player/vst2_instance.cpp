@@ -35,9 +35,9 @@ int64_t VST2Instance::Answer(Effect* effect, int32_t opcode, int32_t index, int6
         instance.onResize(index, static_cast<int>(value));
         return 1;
     }
-    if (opcode == HostUpdateDisplay && effect && effect->host1) {
-        if (const auto& onChange = static_cast<VST2Instance*>(effect->host1)->onChange)
-            onChange();
+    if (opcode == HostAutomate && effect && effect->host1) {
+        if (const auto& onAutomation = static_cast<VST2Instance*>(effect->host1)->onAutomation)
+            onAutomation();
     }
     return opcode == HostVersion ? InterfaceVersion : 0;
 }

@@ -24,8 +24,8 @@ public:
 
     // The editor wants to be so large.
     std::function<void(int width, int height)> onResize;
-    // Settings are others now that may be no parameters.
-    std::function<void()> onChange;
+    // For some hosts this is the only sign that there is something to save.
+    std::function<void()> onAutomation;
 
 private:
     static int64_t Answer(vst2::Effect* effect, int32_t opcode, int32_t index, int64_t value, void* pointer, float opt);

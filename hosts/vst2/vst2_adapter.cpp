@@ -110,7 +110,7 @@ int64_t YAudioPluginVSTAdapter::Dispatch(Effect* effect, int32_t opcode, int32_t
     if (opcode == EditorIdle) {
         adapter.PublishLatency();
         if (adapter.settingsWatch_.TakeChange(*adapter.plugin_))
-            adapter.CallHost(HostUpdateDisplay);
+            adapter.ReportChangedSettings();
         // Serves the windows of all instances. In answer to one of them the host may delete this effect.
         Guarded("YAudioPluginVSTAdapter::idle", IdleEditor);
         return 0;
@@ -206,7 +206,7 @@ int64_t YAudioPluginVSTAdapter::DispatchEditor(int32_t opcode, int32_t index, in
         return ::OpenEditor(*plugin_, reinterpret_cast<uintptr_t>(pointer));
     case vst2::CloseEditor:
         if (settingsWatch_.End(*plugin_))
-            CallHost(HostUpdateDisplay);
+            ReportChangedSettings();
         ::CloseEditor(*plugin_);
         return 0;
     case KeyDown:
@@ -252,6 +252,15 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
     sender = before;
     if (!isHeld)
         EndGesture(index);
+}
+
+void YAudioPluginVSTAdapter::ReportChangedSettings()
+{
+    CallHost(HostUpdateDisplay);
+    // Some hosts take only automation for a change. The last parameter is a trigger: at rest it does nothing, not even
+    // when a host records that.
+    const int trigger = plugin_->GetParameterCount() - 1;
+    CallHost(HostAutomate, trigger, 0, nullptr, GetParameter(trigger));
 }
 
 void YAudioPluginVSTAdapter::BeginGesture(int index)

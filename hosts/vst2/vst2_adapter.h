@@ -47,6 +47,7 @@ private:
     bool IsParameter(int index) const { return index >= 0 && index < plugin_->GetParameterCount(); }
     void SetParameter(int index, float value);
     float GetParameter(int index);
+    void ReportChangedSettings();
     void Process(float** inputs, float** outputs, int count, bool replace);
     void ReadTransport();
     void TakeTransport(const vst2::TimeInfo& time);

@@ -40,7 +40,7 @@ class VST2Form final : public Form {
 public:
     explicit VST2Form(const char* path) : instance_(path)
     {
-        instance_.onChange = [this] { ++changes; };
+        instance_.onAutomation = [this] { ++changes; };
     }
 
     void Open(uintptr_t window) override
