@@ -339,14 +339,19 @@ void YEdit::UpdateScrollBars()
     scrollX_ = horizontalBar_->GetPosition();
 }
 
+// Where a long word is broken, the place between belongs to the later line.
 int YEdit::GetCursorLine() const
 {
-    const int cursor = text_.GetCursor();
-    for (size_t i = 0; i < lines_.size(); ++i) {
-        if (cursor <= lines_[i].start + lines_[i].length)
-            return static_cast<int>(i);
-    }
-    return static_cast<int>(lines_.size()) - 1;
+    const auto next = std::ranges::upper_bound(lines_, text_.GetCursor(), {}, &Line::start);
+    return std::max(0, static_cast<int>(next - lines_.begin()) - 1);
+}
+
+int YEdit::GetLineEnd(int index) const
+{
+    const size_t next = static_cast<size_t>(index) + 1;
+    const int end = lines_[next - 1].start + lines_[next - 1].length;
+    const bool isBroken = next < lines_.size() && lines_[next].start == end;
+    return isBroken ? end - 1 : end;
 }
 
 int YEdit::GetRowTop(int line) const
@@ -567,7 +572,8 @@ void YEdit::MoveToLine(int index, bool extends)
     const Line& from = lines_[static_cast<size_t>(current)];
     const Line& to = lines_[static_cast<size_t>(target)];
     const int x = GetWidth(from.start, text_.GetCursor() - from.start);
-    MoveCursor(to.start + GetTextFont().GetIndexAtWidth(GetShown(to.start, to.length), x), extends);
+    const int position = to.start + GetTextFont().GetIndexAtWidth(GetShown(to.start, to.length), x);
+    MoveCursor(std::min(position, GetLineEnd(target)), extends);
 }
 
 bool YEdit::HandleReturn()
@@ -582,7 +588,7 @@ bool YEdit::HandleKeyDown(const YSystemEvent& event)
 {
     using namespace platform;
     const bool extends = event.Has(ShiftKey);
-    const Line& line = lines_[static_cast<size_t>(GetCursorLine())];
+    const int line = GetCursorLine();
     const int page = std::max(1, verticalBar_->GetPageSize());
     switch (event.key) {
     case KeyLeft:
@@ -591,10 +597,10 @@ bool YEdit::HandleKeyDown(const YSystemEvent& event)
         ShowCursor();
         return true;
     case KeyHome:
-        MoveCursor(line.start, extends);
+        MoveCursor(lines_[static_cast<size_t>(line)].start, extends);
         return true;
     case KeyEnd:
-        MoveCursor(line.start + line.length, extends);
+        MoveCursor(GetLineEnd(line), extends);
         return true;
     case KeyUp:
     case KeyDown:
@@ -604,7 +610,7 @@ bool YEdit::HandleKeyDown(const YSystemEvent& event)
             return false;
         const int distance = event.key == KeyUp || event.key == KeyDown ? 1 : page;
         const bool isUp = event.key == KeyUp || event.key == KeyPageUp;
-        MoveToLine(GetCursorLine() + (isUp ? -distance : distance), extends);
+        MoveToLine(line + (isUp ? -distance : distance), extends);
         return true;
     }
     default:

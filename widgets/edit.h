@@ -89,6 +89,7 @@ private:
     void AddWrappedLines(int width);
     void UpdateScrollBars();
     int GetCursorLine() const;
+    int GetLineEnd(int index) const; // the last place that still belongs to the line
     int GetRowTop(int line) const;
     int GetLineLeft(const Line& line) const;
     int HitTest(YPoint point) const;

@@ -156,6 +156,24 @@ TEST(Edit, ReachesEachLine)
     }
 }
 
+TEST(Edit, WalksWithinTheLinesOfABrokenWord)
+{
+    WidgetWindow<YMultiLineEdit> window({60, 80}, "Donaudampfschifffahrt");
+    YEdit& edit = window.widget;
+    edit.SetFocus();
+    edit.SetCursorPosition(0);
+    const auto press = [&](int key) {
+        window.PressKey(key);
+        return edit.GetCursorPosition();
+    };
+    const int second = press(platform::KeyDown);
+    EXPECT_GT(second, 0);
+    EXPECT_EQ(press(platform::KeyHome), second);
+    EXPECT_GT(press(platform::KeyEnd), second);
+    EXPECT_EQ(press(platform::KeyHome), second);
+    EXPECT_EQ(press(platform::KeyUp), 0);
+}
+
 TEST(Edit, TakesAStoredTextWithinItsLength)
 {
     WidgetWindow<YEdit> window({200, 22}, "a long text");
