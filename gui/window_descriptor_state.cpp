@@ -3,6 +3,7 @@
 #include "core/file.h"
 #include "gui/window_descriptor.h"
 #include "platform/screen.h"
+#include "streams/replacing_file.h"
 #include "streams/xml_item.h"
 
 #include <algorithm>
@@ -70,7 +71,9 @@ void YWindowDescriptor::SaveState() const
             state.SetAttributeInt("windowsizex", size.width > least.width ? size.width : 0);
             state.SetAttributeInt("windowsizey", size.height > least.height ? size.height : 0);
         }
-        state.SaveToFile(path, YXMLItem::Layout::Compact);
+        YReplacingFile file(path);
+        state.Save(file, YXMLItem::Layout::Compact);
+        file.Commit(YReplacingFile::Outlives::Crash);
     });
 }
 

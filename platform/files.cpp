@@ -170,16 +170,6 @@ std::string FollowLinks(std::string path)
     return path;
 }
 
-// Else a power cut may bring back the old file up to half a minute later.
-void SynchronizeFolder(const std::string& folder)
-{
-    const int descriptor = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
-    if (descriptor < 0)
-        return;
-    fsync(descriptor);
-    close(descriptor);
-}
-
 constexpr std::string_view CopyPrefix = ".new-";
 constexpr std::string_view HexDigits = "0123456789abcdef";
 constexpr size_t CopyDigits = 8;
@@ -453,8 +443,17 @@ bool Replacement::TakePlace()
     if (!Succeeded(rename(newFile_.c_str(), target_.c_str())))
         return false;
     newFile_.clear();
-    SynchronizeFolder(FolderOf(target_));
     return true;
+}
+
+void Replacement::SynchronizePlace() const
+{
+    const std::string folder = FolderOf(target_);
+    const int descriptor = open(folder.empty() ? "." : folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC);
+    if (descriptor < 0)
+        return;
+    fsync(descriptor);
+    close(descriptor);
 }
 
 bool Synchronize(std::FILE* file)

@@ -64,6 +64,8 @@ public:
     std::FILE* Create(const YString& target);
     // After the file was closed.
     bool TakePlace();
+    // Else a power cut may bring back the old file up to half a minute later.
+    void SynchronizePlace() const;
 
 private:
     std::string target_;

@@ -10,12 +10,14 @@ YReplacingFile::YReplacingFile(const YString& path)
 
 YReplacingFile::~YReplacingFile() = default;
 
-void YReplacingFile::Commit()
+void YReplacingFile::Commit(Outlives end)
 {
     Flush();
-    if (!platform::Synchronize(GetFile()))
+    if (end == Outlives::PowerCut && !platform::Synchronize(GetFile()))
         ThrowWriteError();
     Close();
     if (!replacement_.TakePlace())
         ThrowWriteError();
+    if (end == Outlives::PowerCut)
+        replacement_.SynchronizePlace();
 }
