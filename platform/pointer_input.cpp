@@ -119,6 +119,8 @@ void PointerInput::OnConnected(Connection& desktop)
 YPoint PointerInput::Locate(const xcb_button_press_event_t& event, Window::Record& window, uint8_t modifiers)
 {
     window.origin = {event.root_x - event.event_x, event.root_y - event.event_y};
+    if (!(ToModifiers(event.state) & AnyButton))
+        mover.GiveUp();
     const auto& generic = reinterpret_cast<const xcb_generic_event_t&>(event);
     const YPoint place = mover.Correct(generic, {event.root_x, event.root_y});
     WindowLayer::CurrentMoment() = {place, modifiers, &window.window};

@@ -19,6 +19,8 @@ class PointerMover {
 public:
     // From where the last motion was reported.
     void Move(YPoint from, YPoint to);
+    // The drag has ended: where the hand went since, the pointer stays.
+    void GiveUp() { moved_ = false, shift_ = {}; }
     // One request for all moves of a turn.
     void Send(Connection& desktop);
     // The place that the event is to be reported at.

@@ -227,6 +227,24 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
     desktop.Release();
 }
 
+TEST_P(WindowOnDesktop, AClickSoonAfterARelativeDragCountsWhereItWasMade)
+{
+    Picture knob({200, 200, 399, 399}, Red);
+    Show(knob, Window::Dialog);
+    knob.uses = [&](const InputEvent& event) {
+        return event.kind == InputEvent::MouseMove && (event.modifiers & LeftButton) &&
+               MovePointer(knob.window, {100, 100});
+    };
+    desktop.MoveTo(300, 300);
+    desktop.Press();
+    desktop.MoveBy(0, -40);
+    desktop.Release();
+    desktop.Click(350, 350); // and only then the host gives it time
+    Settle([&] { return !knob.inputs.empty() && knob.inputs.back().point == YPoint{150, 150}; });
+    EXPECT_EQ(knob.inputs.back().point, (YPoint{150, 150}));
+    EXPECT_EQ(desktop.GetPointer(), (YPoint{350, 350}));
+}
+
 TEST_P(WindowOnDesktop, FollowsTheHandInHostsThatCallSeldom)
 {
     Picture picture({100, 100, 499, 399}, Red);
