@@ -6,6 +6,7 @@
 #include "graphs/sample_reading.h"
 #include "graphs/signal_generator_editor.h"
 #include "gui/band_layouts.h"
+#include "gui/control_style.h"
 #include "gui/grid_layout.h"
 #include "gui/window_descriptor.h"
 #include "widgets/dialog_link.h"
@@ -15,8 +16,6 @@
 #include <algorithm>
 
 namespace {
-
-constexpr int TransformationWidth = 380; // its title has room beside the buttons
 
 YSharedContentData MakeLabel(const YString& text)
 {
@@ -41,7 +40,6 @@ YSignalGeneratorEditorAdvanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorE
     AddHarmonics(container);
 
     YSignalGenerator::Operations& operations = editor.GetGenerator().operations;
-    page.AddLayout<YLayoutHorizontal>();
     AddTransformation(page, "Transform", "Shape transformation",
                       "<name>Shape transformation graph</name> lets you perform arbitrary modification on the graph "
                       "shape. Y axis represents position in the source signal attached to position in the target "
@@ -51,6 +49,7 @@ YSignalGeneratorEditorAdvanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorE
                       "<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the "
                       "graph amplitude. X axis represents original values, Y axis defines resulting values.",
                       operations.amplitudeTransform, operations.transformsAmplitude);
+    PlaceTransformations(page);
     ShowTransformations();
     UpdateEnabled();
     scroller.FitScreen(YScroller::VerticalBar);
@@ -134,15 +133,24 @@ void YSignalGeneratorEditorAdvanced::AddTransformation(YControl& page, const cha
     YEnvelopeEditorControl& control = page.Add<YEnvelopeEditorControl>(name);
     control.SetCaption(Translate(caption), YCaptionType::Small);
     control.SetHelpText(Translate(help));
-    control.minimalClientSize.width = TransformationWidth;
-    control.isAsWideAsText = true;
     control.OnChange.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearTransformation);
-    page.GetLastLayout()->AddControl(control);
     captionButtons_.emplace_back(control).AddSwitch(
         "Enabled", YStdIcon::Enable, &isEnabled,
         Translate("<name><img icon=enable> button</name> switches the transformation on and off."), *this,
         &YSignalGeneratorEditorAdvanced::HearEnable);
     transformations_.push_back({&control, &envelope, &isEnabled});
+}
+
+// Side by side, if the screen has room for their titles.
+void YSignalGeneratorEditorAdvanced::PlaceTransformations(YControl& page)
+{
+    int width = 0;
+    for (const Transformation& transformation : transformations_)
+        width += GetStyle().GetCaptionWidth(*transformation.control);
+    YLayout& layout = width < GetWorkArea().Width() * 0.95 ? static_cast<YLayout&>(page.AddLayout<YLayoutHorizontal>())
+                                                           : page.AddLayout<YLayoutVertical>();
+    for (const Transformation& transformation : transformations_)
+        layout.AddControl(*transformation.control);
 }
 
 void YSignalGeneratorEditorAdvanced::ShowTransformations()

@@ -41,6 +41,7 @@ private:
     void AddHarmonics(YControl& container);
     void AddTransformation(YControl& page, const char* name, const char* caption, const char* help, YEnvelope& envelope,
                            bool& isEnabled);
+    void PlaceTransformations(YControl& page);
     YControl& AddPanel(YControl& container, const char* name, const char* caption, const char* help);
     YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValueNumber<double>> value,
                           Handler handler);

@@ -5,17 +5,9 @@
 #include "widgets/button.h"
 #include "widgets/dialog_buttons.h"
 
-namespace {
-
-constexpr int CaptionWidth = 480; // a title has room beside the buttons for presets
-
-} // namespace
-
 YDrawingWindow::YDrawingWindow(YControl* owner, const YString& name, const YString& caption)
     : YWindow(owner, name, caption)
 {
-    minimalClientSize.width = CaptionWidth;
-    isAsWideAsText = true;
     savesChildrenState = false; // that would bring drawings into other projects
     GetDescriptor()->closesOnFocusLoss = false;
 }

@@ -19,7 +19,6 @@ namespace {
 
 constexpr const char* ClipboardFormat = "EqBand";
 constexpr int OrderCount = 10;
-constexpr int CaptionWidth = 360; // the title has room beside the buttons
 constexpr const char* TypePictures[] = {"Eqpeak",    "Eqlowshelf", "Eqhighshelf", "Eqlowpass", "Eqhighpass",
                                         "Eqlowpass", "Eqhighpass", "Eqbandpass",  "Eqnotch"};
 
@@ -38,8 +37,6 @@ YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int
       maximalCount_(&band.harmonicsMaxCount, 1, YEqualizerBase::HarmonicCount)
 {
     savesChildrenState = false; // that would bring bands into other projects
-    minimalClientSize.width = CaptionWidth;
-    isAsWideAsText = true;
     GetDescriptor()->closesOnFocusLoss = false;
     SetHelpText(Translate("<name>Band settings</name> window contains settings for the particular band and can be "
                           "displayed by right-clicking on a band or from a band list (if provided)."));
