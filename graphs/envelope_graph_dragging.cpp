@@ -81,12 +81,9 @@ std::optional<YStdCursor> YEnvelopeGraph::GetCursorType(const YGraphEditor& /*ed
     case Drag::Erasing:
         return YStdCursor::Eraser;
     }
-    if (envelope_.drawingMode)
-        return YStdCursor::Pen;
-    const Hit hit = FindThing(point, true);
-    if (hit.thing == Thing::None && YControl::GetModifierKeys() & platform::ControlKey)
-        return YStdCursor::Pen;
-    return ByThing[static_cast<size_t>(hit.thing)];
+    if (envelope_.drawingMode || YControl::GetModifierKeys() & platform::ControlKey)
+        return YStdCursor::Pen; // also over points: a press draws there
+    return ByThing[static_cast<size_t>(FindThing(point, true).thing)];
 }
 
 // --- Presses and keys

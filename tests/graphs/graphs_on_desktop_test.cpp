@@ -1,4 +1,6 @@
 #include "graphs/crossover_graph.h"
+#include "graphs/envelope_graph.h"
+#include "graphs/envelope_graph_menu.h"
 #include "graphs/equalizer_editor.h"
 #include "graphs/graph_editor.h"
 #include "tests/support/styled_window.h"
@@ -122,4 +124,26 @@ TEST_F(GraphsOnDesktop, CrossoversFollowTheMouse)
     Serve(10);
     EXPECT_NEAR(bands.limits[0], 2 + 50 * 0.0002 * 3, 1e-9);
     EXPECT_NEAR(bands.limits[1], 2.5 + 50 * 0.0002 * 3, 1e-9);
+}
+
+TEST_F(GraphsOnDesktop, ThePointerTellsThatControlDraws)
+{
+    YEnvelope envelope;
+    envelope.AddEndPoints(0, 1);
+    YEnvelopeGraph graph;
+    graph.Show(envelope);
+    PlainWindow other;
+    YGraphEditor& editor = other.Add<YGraphEditor>("Envelope");
+    other.SetClientControl(&editor);
+    editor.AddGraph(graph, true);
+    other.SetSize({600, 400});
+    other.ShowModeless(nullptr);
+    Serve(50);
+    const YPointF point = editor.MakeMapping({}).GetPixel({0, 0});
+    const auto getCursor = [&] { return graph.GetCursorType(editor, {int(point.x), int(point.y)}); };
+    EXPECT_EQ(getCursor(), YStdCursor::Move);
+    desktop.HoldKey("Control_L");
+    Serve(10);
+    EXPECT_EQ(getCursor(), YStdCursor::Pen);
+    desktop.ReleaseKey("Control_L");
 }
