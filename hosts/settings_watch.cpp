@@ -27,9 +27,10 @@ bool YSettingsWatch::Compare(YAudioPlugin& plugin, std::chrono::milliseconds res
     if (!isFirst && (action == comparedAction_ || action > std::chrono::steady_clock::now() - rest))
         return false;
     comparedAction_ = action;
+    const bool isHostTold = isHostTold_.exchange(false);
     YSharedBufferPtr state;
     if (!plugin.SaveState(state))
         return false;
     const YSharedBufferPtr before = std::exchange(known_, state);
-    return !isFirst && before.Bytes() != state.Bytes();
+    return !isFirst && !isHostTold && before.Bytes() != state.Bytes();
 }

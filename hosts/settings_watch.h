@@ -4,6 +4,7 @@
 #include "core/sync.h"
 #include "plugin/audio_plugin.h"
 
+#include <atomic>
 #include <chrono>
 
 // Many settings are no parameters. Hosts that aren't told when a person changes them in the editor close their project
@@ -12,6 +13,8 @@ class YSettingsWatch {
 public:
     // With each idle call, before the windows get their time. Answers true once for each change, when the hands rest.
     bool TakeChange(YAudioPlugin& plugin);
+    // The host has just heard of a parameter, and knows that there is something to save.
+    void OnAutomation() { isHostTold_ = true; }
     // Before the editor closes. Answers whether the last change wasn't taken yet.
     bool End(YAudioPlugin& plugin);
 
@@ -21,4 +24,5 @@ private:
     YLock lock_;
     YSharedBufferPtr known_; // empty while no editor is open
     std::chrono::steady_clock::time_point comparedAction_;
+    std::atomic<bool> isHostTold_ = false;
 };

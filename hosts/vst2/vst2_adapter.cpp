@@ -250,6 +250,7 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
     const YAudioPluginVSTAdapter* const before = std::exchange(sender, this);
     CallHost(HostAutomate, index, 0, nullptr, static_cast<float>(value));
     sender = before;
+    settingsWatch_.OnAutomation();
     if (!isHeld)
         EndGesture(index);
 }

@@ -14,6 +14,7 @@
 #include <memory>
 #include <string_view>
 #include <thread>
+#include <utility>
 #include <vector>
 
 namespace {
@@ -157,17 +158,24 @@ void DragCorner(Desktop& desktop)
 void ChangeSettings(Desktop& desktop)
 {
     Host host(desktop);
+    const auto rest = [&host] {
+        for (int i = 0; i < 60; ++i)
+            host.Tick();
+        return std::exchange(host.form->changes, 0);
+    };
     desktop.Click(Caption.x, Caption.y);
-    for (int i = 0; i < 60; ++i)
-        host.Tick();
-    Expect(host.form->changes == 0, "a click alone changes nothing");
+    Expect(rest() == 0, "a click alone changes nothing");
     desktop.Click(Upsampling.x, Upsampling.y);
-    host.WaitFor([&] { return host.form->changes > 0; }, "the host hears of changed settings");
+    Expect(rest() == 1, "the host hears of changed settings");
+    desktop.Click(InputGain.x, InputGain.y, 4);
+    host.Tick();
+    host.form->changes = 0;
+    Expect(rest() == 0, "a parameter is told once");
     desktop.Click(Upsampling.x, Upsampling.y);
     for (int i = 0; i < 8; ++i)
         host.Tick();
     host.form->Close();
-    Expect(host.form->changes == 2, "also when the editor closes at once, and once for each");
+    Expect(host.form->changes == 1, "also when the editor closes at once");
 }
 
 void CloseEditor(Desktop& desktop)
