@@ -6,9 +6,15 @@
 
 #include <array>
 #include <chrono>
+#include <fcntl.h>
+#include <filesystem>
+#include <linux/landlock.h>
 #include <memory>
 #include <random>
+#include <sys/prctl.h>
+#include <sys/syscall.h>
 #include <thread>
+#include <unistd.h>
 #include <vector>
 
 namespace {
@@ -23,6 +29,21 @@ std::mt19937 dice;
 int Random(int end)
 {
     return static_cast<int>(dice() % static_cast<unsigned>(end));
+}
+
+// The file dialog deletes folders, with all that is in them. From now on this process changes only what lies in $HOME.
+bool StayAtHome()
+{
+    const landlock_ruleset_attr changes = {
+        .handled_access_fs = LANDLOCK_ACCESS_FS_WRITE_FILE | LANDLOCK_ACCESS_FS_REMOVE_DIR |
+                             LANDLOCK_ACCESS_FS_REMOVE_FILE | LANDLOCK_ACCESS_FS_MAKE_DIR | LANDLOCK_ACCESS_FS_MAKE_REG};
+    const char* const folder = std::getenv("HOME");
+    std::filesystem::create_directories(folder);
+    const auto rules = static_cast<int>(syscall(SYS_landlock_create_ruleset, &changes, sizeof changes, 0));
+    const landlock_path_beneath_attr home = {.allowed_access = changes.handled_access_fs,
+                                             .parent_fd = open(folder, O_PATH)};
+    return syscall(SYS_landlock_add_rule, rules, LANDLOCK_RULE_PATH_BENEATH, &home, 0) == 0 &&
+           prctl(PR_SET_NO_NEW_PRIVS, 1, 0, 0, 0) == 0 && syscall(SYS_landlock_restrict_self, rules, 0) == 0;
 }
 
 // Another thread of the host: now and then another value, or all settings saved and loaded.
@@ -112,8 +133,11 @@ private:
 
 void ActAtRandom(Desktop& desktop)
 {
-    const int x = Random(Desktop::Width);
-    const int y = Random(Desktop::Height / 2);
+    // Mostly in the window in front.
+    const YRect screen = {0, 0, Desktop::Width - 1, Desktop::Height - 1};
+    const YRect area = Random(4) > 0 ? desktop.GetWindows().back() : screen;
+    const int x = area.left + Random(area.Width());
+    const int y = area.top + Random(area.Height());
     switch (Random(10)) {
     case 0:
         return desktop.Type(Keys[Random(std::size(Keys))]);
@@ -144,6 +168,10 @@ int main(int count, char** arguments)
     dice.seed(seed);
 
     Desktop desktop;
+    if (!StayAtHome()) {
+        std::puts("This system can't keep him from deleting folders of yours.");
+        return 77;
+    }
     std::array<std::unique_ptr<Track>, 2> tracks = {
         std::make_unique<Track>(arguments[1], true, YRect{10, 10, 629, 449}),
         std::make_unique<Track>(arguments[1], false, YRect{640, 10, 1259, 449})};
