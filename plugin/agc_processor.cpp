@@ -52,6 +52,7 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
     sampleRate_ = sampleRate;
     averagingTime_ = averagingTime;
     measuredSamples_ = 0;
+    measuredGain_ = 1;
     isOn_ = true;
 }
 
@@ -95,10 +96,8 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
     const double time = static_cast<double>(measuredSamples_) / sampleRate_;
     measuredSamples_ += count;
     const double outputPower = outputMean_.GetMean();
-    if (std::min(inputPower_, outputPower) < Silence) {
-        measuredGain_ = 1;
+    if (std::min(inputPower_, outputPower) < Silence)
         return gain_;
-    }
     const double highest = time < HoldTime ? 1 : 100;
     const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, highest);
     const double step = std::exp(Speed * count / sampleRate_);

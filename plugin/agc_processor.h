@@ -28,7 +28,7 @@ public:
     // Without measuring, and in silence, the gain stays as it is.
     void ProcessOutput(float* const* outputs, int count, int channels, bool measures = true);
 
-    // At the end of the last block; 1 before the first and in silence, where nothing can be said.
+    // At the end of the last block that wasn't silent; 1 before it.
     double GetGain() const { return measuredGain_; }
 
 private:

@@ -45,10 +45,10 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
     YPresetItems presets;
     CollectPresetItems(*document, presets);
     const int count = presets.Count();
-    const Measurement measurement(plugin);
     for (int i = 0; i < count; ++i) {
         if (!Guarded("AdjustPresetGains", false, [&] { return manager.LoadPreset(*presets[i]); }))
             continue;
+        const Measurement measurement(plugin);
         for (int step = 0; step < Steps; ++step) {
             if (!progress.Step(i * Steps + step + 1, count * Steps))
                 return;

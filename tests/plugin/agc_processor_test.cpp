@@ -14,12 +14,12 @@ struct GainMatching : testing::Test {
         agc.Start(48000, Block, 0.4);
     }
     // A block of a sine whose output has so many times its level. Answers the gain.
-    double Play(float level)
+    double Play(float level, float inputLevel = 1)
     {
         float input[Block];
         float output[Block];
         for (int i = 0; i < Block; ++i) {
-            input[i] = std::sin(static_cast<float>(position++ % 48) * 0.1308997f);
+            input[i] = inputLevel * std::sin(static_cast<float>(position++ % 48) * 0.1308997f);
             output[i] = level * input[i];
         }
         const float* inputs[] = {input};
@@ -85,4 +85,9 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
 TEST_F(GainMatching, LeavesSilenceAlone)
 {
     EXPECT_EQ(Play(0), 1);
+    for (int i = 0; i < 250; ++i)
+        Play(4);
+    for (int i = 0; i < 50; ++i)
+        Play(4, 0);
+    EXPECT_NEAR(agc.GetGain(), 0.25, 0.01) << "somebody asks in a pause";
 }
