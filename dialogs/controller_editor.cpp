@@ -168,12 +168,11 @@ bool YControllerEditor::LoadPresetData(const YXMLItem& item)
     if (!IsOwnPreset(item))
         return false;
     YXMLItem copy = item; // loading completes it with what is missing
-    {
+    plugin_.TellHostOfChanges([&] {
         const YLockGuard guard(plugin_.editorLock);
         plugin_.midiControllers.Store(false, copy);
         plugin_.ResolveMIDIParameters();
-    }
-    plugin_.SendAllParametersToHost();
+    });
     Refresh();
     return true;
 }

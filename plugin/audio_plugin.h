@@ -108,8 +108,10 @@ public:
     // On the editor's thread. Closing the editor ends what is open.
     void BeginGesture(int index) override;
     void EndGesture(int index) override;
-    void SendAllParametersToHost();
-    // Makes a change between two blocks, and tells the host which values are others now.
+    // Tells the host which values are others after a change, and only those: hosts record and undo each one by itself.
+    // The caller holds no lock.
+    void TellHostOfChanges(const std::function<void()>& change);
+    // The same for a change that has to be made between two blocks.
     void ChangeParameters(const std::function<void()>& change);
     void SendBypassAutomation(bool on);
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;

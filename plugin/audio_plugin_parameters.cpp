@@ -147,30 +147,27 @@ void YAudioPlugin::EndGesture(int index)
         host->EndGesture(index);
 }
 
-void YAudioPlugin::SendAllParametersToHost()
+void YAudioPlugin::TellHostOfChanges(const std::function<void()>& change)
 {
-    YAudioPluginAdapter* host = hostAdapter_;
-    for (int i = 0; host && i < parameterCount_; ++i)
-        host->SendAutomation(i, GetParameter(i));
+    std::vector<double> before;
+    for (int i = 0; i < parameterCount_; ++i)
+        before.push_back(GetParameter(i));
+    change();
+    for (int i = 0; i < parameterCount_; ++i) {
+        // Not by way of derived classes: no other band follows.
+        if (const double value = GetParameter(i); value != before[static_cast<size_t>(i)])
+            YAudioPlugin::SendAutomation(i, value);
+    }
 }
 
 void YAudioPlugin::ChangeParameters(const std::function<void()>& change)
 {
-    std::vector<double> before;
-    {
+    TellHostOfChanges([&] {
         const YLockGuard guard(editorLock);
-        for (int i = 0; i < parameterCount_; ++i)
-            before.push_back(GetParameter(i));
         const YLockGuard soundGuard(parameterLock);
         change();
         RefreshAllControls();
-    }
-    for (size_t i = 0; i < before.size(); ++i) {
-        const int index = static_cast<int>(i);
-        // Not by way of derived classes: no other band follows.
-        if (const double value = GetParameter(index); value != before[i])
-            YAudioPlugin::SendAutomation(index, value);
-    }
+    });
 }
 
 void YAudioPlugin::SendBypassAutomation(bool on)

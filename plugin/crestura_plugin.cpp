@@ -86,7 +86,7 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
     Guarded("OnChangePreset", [&] {
         if (slot < 0 || slot >= SlotCount)
             return;
-        {
+        TellHostOfChanges([&] {
             const YLockGuard guard(editorLock);
             if (slot == currentSlot_)
                 return;
@@ -94,8 +94,7 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
             SetCurrentSlot(slot);
             TakeSettings(slots_[slot]);
             RestorePresetIndex(slots_[slot]);
-        }
-        SendAllParametersToHost();
+        });
     });
 }
 
@@ -124,15 +123,13 @@ void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)
 
 void YArbenloAudioEffectPlugin::RestoreSlot(int slot, const YXMLItem& settings)
 {
-    {
+    TellHostOfChanges([&] {
         const YLockGuard guard(editorLock);
-        if (slot != currentSlot_) {
+        if (slot == currentSlot_)
+            TakeSettings(settings);
+        else
             slots_[slot] = settings;
-            return;
-        }
-        TakeSettings(settings);
-    }
-    SendAllParametersToHost();
+    });
 }
 
 void YArbenloAudioEffectPlugin::ProcessProgramChange(int delta, double time, int channel, int program)

@@ -143,8 +143,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item
 {
     if (!IsOwnPreset(item))
         return false;
-    TakeSettings(item);
-    SendAllParametersToHost();
+    TellHostOfChanges([&] { TakeSettings(item); });
     return true;
 }
 

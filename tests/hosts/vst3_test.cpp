@@ -244,7 +244,8 @@ TEST_F(VST3Host, FollowsAutomationInExports)
     Handler handler;
     ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
     auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
-    adapter.GetPlugin().SendAllParametersToHost();
+    adapter.SendAutomation(8, 0.5);
+    adapter.SendAutomation(9, 0.5);
     Changes kept(8, {0.3});
     Play(&kept);
     EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), 0.5);

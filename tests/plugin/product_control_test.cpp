@@ -121,8 +121,7 @@ TEST_F(ProductControl, ComparesSlots)
     host.sent.clear();
     Get().OnChangePreset(0);
     EXPECT_EQ(plugin->GetParameter(0), 0.25);
-    EXPECT_EQ(host.sent.size(), 312u) << "the host knows nothing of slots";
-    EXPECT_EQ(host.sent[0], std::pair(0, 0.25));
+    EXPECT_THAT(host.sent, ElementsAre(std::pair(0, 0.25))) << "the host undoes each value by itself";
 
     plugin->SetParameter(0, 0.75);
     Get().StoreCurrentSlot();
@@ -147,8 +146,8 @@ TEST_F(ProductControl, LinksBandsInSingleEdits)
     edit(0.25);
     EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.25, 0.5, 0.5, 0.5));
     Get().linksBands = true;
-    plugin->SendAllParametersToHost();
-    EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.25, 0.5, 0.5, 0.5));
+    plugin->ChangeParameters([&] { plugin->SetParameter(threshold, 0.3); });
+    EXPECT_THAT(Thresholds(), ElementsAre(0.5, 0.3, 0.5, 0.5, 0.5));
     plugin->SendAutomation(999, 1);
     host.sent.clear();
     edit(0.75);
