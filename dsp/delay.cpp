@@ -30,6 +30,12 @@ void StretchLinear(float* values, int count, int newCount)
 }
 
 namespace YAudioFilters {
+namespace {
+
+// A few samples that had to make up for one more would be heard as a tick.
+constexpr int ShortestToStretch = 64;
+
+} // namespace
 
 template<class Sample>
 void Delay<Sample>::Reserve(int longest, int fade)
@@ -78,7 +84,7 @@ void Delay<Sample>::Process(const Sample* in, Sample* out, int count, int length
 template<class Sample>
 void Delay<Sample>::ChangeLength(int length)
 {
-    if (length > length_ && length < 2 * length_)
+    if (length > length_ && length < 2 * length_ && length_ >= ShortestToStretch)
         return Stretch(length);
     shorterLength_ = std::min(length, length_);
     nextLength_ = length;

@@ -9,8 +9,8 @@ void StretchLinear(float* values, int count, int newCount);
 namespace YAudioFilters {
 
 // Gives every sample back after `length` others. Its length may follow a setting while sound runs. For one that is
-// little longer the held samples are stretched. Others are faded to, and further changes wait meanwhile; for at least
-// twice the length, as from 0, sound goes on as before until enough is held to fade to.
+// little longer the held samples are stretched, unless they are few. Others are faded to, and further changes wait
+// meanwhile; for longer ones sound goes on as before until enough is held to fade to.
 template<class Sample>
 class Delay {
 public:

@@ -85,6 +85,19 @@ TEST(Delay, ChangesItsLengthWithoutAClick)
     }
 }
 
+// As when "Attack" is dragged up slowly.
+TEST(Delay, GrowsBySingleSamplesWithoutATick)
+{
+    Delay<float> delay;
+    std::vector<float> sine(96000);
+    for (int i = 0; i < 96000; ++i)
+        sine[i] = static_cast<float>(0.3 * std::sin(2 * M_PI * 100 / 48000 * i));
+    const std::vector<float> out = RunThrough(delay, sine, 64, [](int sample) { return sample / 1000; });
+    for (int i = 1; i < 95999; ++i)
+        ASSERT_LT(std::abs(out[i + 1] - 2 * out[i] + out[i - 1]), 2e-4f) << i;
+    EXPECT_EQ(out[95950], sine[95950 - 95]);
+}
+
 TEST(Averager, NeverAnswersLessThanNothing)
 {
     YSampleAverager mean;
