@@ -84,10 +84,13 @@ void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)
     }
 }
 
-// A menu gets the keys of the window below it.
-Window::Record& Keyboard::FindTarget(Window::Record& keyWindow) const
+// A menu gets the keys of the window below it. And the server learns later than we do who has the keyboard: what people
+// type meanwhile is meant for that one.
+Window::Record& Keyboard::FindTarget(Window::Record& keyWindow, bool sent) const
 {
     const InputState& state = InputState::Get();
+    if (state.keyboard && !sent)
+        return *state.keyboard;
     for (Window::Record* window : {state.keyboard, state.focused}) {
         if (window && &InputState::GetKeyWindow(*window) == &keyWindow)
             return *window;
@@ -115,17 +118,17 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     Window::Record* const keyWindow = state.Find(event.event);
     if (!keyWindow)
         return;
+    keyWindow->origin = {event.root_x - event.event_x, event.root_y - event.event_y};
     const bool sent = event.response_type & 0x80;
     // While the host has the keyboard, the server gives its keys to the window under the pointer.
-    const bool ours =
-        sent || !keyWindow->IsEmbedded() || (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == keyWindow);
+    const bool ours = sent || !keyWindow->IsEmbedded() || state.keyboard;
     if (!ours && (pressed || press.handedOn)) {
         press = {{}, pressed, pressed};
         return HandOn(event, *keyWindow);
     }
 
     if (pressed) {
-        const WindowWatch target = FindTarget(*keyWindow).weak_from_this();
+        const WindowWatch target = FindTarget(*keyWindow, sent).weak_from_this();
         // A window that the key has opened, or come back to, doesn't get its repetitions.
         if (wasHeld && !sent && press.window.lock() != target.lock())
             return;
@@ -134,7 +137,6 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     const WindowWatch watch = press.window;
     const uint8_t modifiers = ToModifiers(event.state);
     const YPoint place = {event.root_x, event.root_y};
-    keyWindow->origin = {event.root_x - event.event_x, event.root_y - event.event_y};
     WindowLayer::CurrentMoment() = {place, modifiers, &keyWindow->window};
 
     bool used = false;
@@ -151,7 +153,7 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     }
     if (watch.expired() || turn != turn_)
         return;
-    const bool handsOn = pressed ? !used && !sent && watch.lock().get() == keyWindow : press.handedOn;
+    const bool handsOn = pressed ? !used && !sent && watch.lock()->IsEmbedded() : press.handedOn;
     press.handedOn = pressed && handsOn;
     if (handsOn) // a release may come to a dialog that opened meanwhile
         HandOn(event, *watch.lock());
@@ -165,8 +167,8 @@ void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& window
     xcb_key_press_event_t copy = event;
     copy.event = static_cast<xcb_window_t>(window.host);
     copy.child = XCB_WINDOW_NONE;
-    copy.event_x = static_cast<int16_t>(event.event_x + window.rect.left);
-    copy.event_y = static_cast<int16_t>(event.event_y + window.rect.top);
+    copy.event_x = static_cast<int16_t>(event.root_x - window.origin.x + window.rect.left);
+    copy.event_y = static_cast<int16_t>(event.root_y - window.origin.y + window.rect.top);
     if (!window.hostKeyMask)
         window.hostKeyMask = SelectsKeys(*desktop, copy.event) ? KeyEvents : 0;
     xcb_send_event(*desktop, 1, copy.event, *window.hostKeyMask, reinterpret_cast<const char*>(&copy));

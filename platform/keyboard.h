@@ -23,7 +23,7 @@ public:
     void OnTurnEnd() { ++turn_; }
 
 private:
-    Window::Record& FindTarget(Window::Record& keyWindow) const;
+    Window::Record& FindTarget(Window::Record& keyWindow, bool sent) const;
     std::vector<InputEvent> Read(const xcb_key_press_event_t& event, bool pressed);
     static void HandOn(const xcb_key_press_event_t& event, Window::Record& window);
 

@@ -380,6 +380,44 @@ TEST_P(WindowOnDesktop, GetsNoRepetitionsOfTheKeyThatOpenedIt)
     EXPECT_THAT(TakeKinds(dialog), testing::Contains(InputEvent::KeyDown));
 }
 
+// In a host that is busy people type on before the dialog is there, and again before it is gone.
+TEST_P(WindowOnDesktop, TakesWhatIsTypedAheadForTheOneItIsMeantFor)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 299, 199}, Red);
+    Picture dialog({600, 200, 899, 399}, Green);
+    editor.window.EmbedIn(host.GetNumber());
+    Show(editor, Window::Embedded);
+    const YRect area = editor.window.GetScreenRect();
+    editor.window.TakeKeyboard();
+    Settle();
+    editor.uses = [&](const InputEvent& event) {
+        if (event.kind != InputEvent::LeftDown)
+            return false;
+        dialog.window.SetOwner(&editor.window);
+        dialog.window.Show(Window::Dialog);
+        dialog.window.TakeKeyboard();
+        return true;
+    };
+    dialog.uses = [&](const InputEvent& event) {
+        if (event.key == KeyReturn && event.kind == InputEvent::KeyDown)
+            dialog.window.Hide();
+        return true;
+    };
+    host.TakeEvents();
+    desktop.Click(area.left + 50, area.top + 50);
+    std::this_thread::sleep_for(std::chrono::milliseconds(100)); // window managers look at the click first
+    desktop.Type("5");
+    Settle([&] { return dialog.inputs.size() >= 3; });
+    EXPECT_THAT(TakeKinds(dialog), ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyUp));
+    EXPECT_EQ(host.TakeEvents(), "");
+    desktop.Type("Return");
+    desktop.Type("space");
+    std::string heard;
+    Settle([&] { return (heard += host.TakeEvents()).find("up 65") != std::string::npos; });
+    EXPECT_EQ(heard, "key 65, up 65, ");
+}
+
 TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
 {
     Picture field({200, 200, 399, 399}, Red);
