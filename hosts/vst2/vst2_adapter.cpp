@@ -257,11 +257,11 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
 
 void YAudioPluginVSTAdapter::ReportChangedSettings()
 {
-    CallHost(HostUpdateDisplay);
     // Some hosts take only automation for a change. The last parameter is a trigger: at rest it does nothing, not even
     // when a host records that.
     const int trigger = plugin_->GetParameterCount() - 1;
     CallHost(HostAutomate, trigger, 0, nullptr, GetParameter(trigger));
+    CallHost(HostUpdateDisplay); // some serve the editor meanwhile
 }
 
 void YAudioPluginVSTAdapter::BeginGesture(int index)
