@@ -222,22 +222,27 @@ void YEnvelopeGraph::DropPointOnLine(YEnvelope& envelope, int inserted, YPoint p
 
 void YEnvelopeGraph::DrawPoints(YPoint pointer)
 {
-    Span span(pointer.x, lastPointer_.x, 3);
+    // Beside the curve a stroke goes on along its end.
+    const int left = Round(mapping_.GetPixelX(envelope_.minX));
+    const int right = Round(mapping_.GetPixelX(envelope_.maxX));
+    pointer.x = std::clamp(pointer.x, left, right);
+    const YPoint last = {std::clamp(lastPointer_.x, left, right), lastPointer_.y};
+    Span span(pointer.x, last.x, 3);
     if (envelope_.snapToGridX) {
         span.first = Round(mapping_.GetPixelX(SnapX(mapping_.GetX(span.first)))) - 1;
         span.last = Round(mapping_.GetPixelX(SnapX(mapping_.GetX(span.last)))) + 1;
     }
-    span.first = std::max(span.first, Round(mapping_.GetPixelX(envelope_.minX)));
-    span.last = std::min(span.last, Round(mapping_.GetPixelX(envelope_.maxX)));
+    span.first = std::max(span.first, left);
+    span.last = std::min(span.last, right);
     const YPointF place = {SnapX(mapping_.GetX(pointer.x)), SnapY(mapping_.GetY(pointer.y))};
     // Points that stay take the heights of the straight line from the last event, and those of the same column follow
     // the pointer.
-    const bool isInColumn = place.x == SnapX(mapping_.GetX(lastPointer_.x));
+    const bool isInColumn = place.x == SnapX(mapping_.GetX(last.x));
     const auto getHeight = [&](double x) {
         if (isInColumn)
             return place.y;
-        const double part = (mapping_.GetPixelX(x) - lastPointer_.x) / (pointer.x - lastPointer_.x);
-        return SnapY(mapping_.GetY(std::lerp(lastPointer_.y, pointer.y, std::clamp(part, 0.0, 1.0))));
+        const double part = (mapping_.GetPixelX(x) - last.x) / (pointer.x - last.x);
+        return SnapY(mapping_.GetY(std::lerp(last.y, pointer.y, std::clamp(part, 0.0, 1.0))));
     };
     Change([&](YEnvelope& envelope) {
         const auto gives = [&](const YEnvelopePoint& point) {
@@ -261,7 +266,7 @@ void YEnvelopeGraph::DrawPoints(YPoint pointer)
             return;
         const int inserted = InsertPointAt(envelope, place);
         if (envelope.points.Count() > minPointCount)
-            DropPointOnLine(envelope, inserted, pointer, pointer.x - lastPointer_.x);
+            DropPointOnLine(envelope, inserted, pointer, pointer.x - last.x);
     });
 }
 

@@ -117,6 +117,21 @@ TEST_F(EnvelopeGraph, ASecondQuickStrokeDrawsToo)
     }
 }
 
+TEST_F(EnvelopeGraph, StrokesBesideTheCurveMoveItsEnd)
+{
+    YEnvelope envelope = MakeEnvelope({0, 0.5, 1});
+    envelope.drawingMode = true;
+    graph.Show(envelope);
+    const YPoint edge = window.At({1, 0.5});
+    window.Press(edge);
+    for (int i = 1; i <= 10; ++i)
+        window.Move({edge.x + i * 4, edge.y + i % 3 * 20});
+    window.Release({edge.x + 40, edge.y});
+    ASSERT_EQ(graph.GetEnvelope().points.Count(), 3);
+    EXPECT_NEAR(Point(2).y, window.editor.MakeMapping({}).GetY(edge.y + 20 - window.editor.GetPositionInWindow().y),
+                0.01);
+}
+
 TEST_F(EnvelopeGraph, TouchesTellNobodyAndDragsTellTheirEnds)
 {
     const YPoint edge = window.At({0.5, 0.5});

@@ -145,6 +145,8 @@ TEST_F(SignalGeneratorEditor, SurvivesRandomHands)
     for (int i = 0; i < 3000; ++i) {
         if (i % 100 == 0)
             editor.Actualise();
+        if (!window.GetDescriptor()->IsOpen())
+            window.ShowModeless(nullptr); // they found its close button
         if (i % 20 == 0)
             WaitUntilPressesCount();
         openWindows += window.GetDescriptor()->GetFirstVisibleOwnedWindow() != nullptr;
