@@ -377,6 +377,11 @@ void YAudioPluginVST3Adapter::ReportLatency()
 {
     if (isActivating_)
         return;
+    if (!IsOnMainThread()) {
+        hasLatencyToReport_ = true;
+        if (attachedView_ || !hasLatencyToReport_.exchange(false))
+            return; // its timer tells the host
+    }
     if (const auto handler = GetHandler())
         handler->restartComponent(LatencyChanged);
 }
@@ -422,10 +427,11 @@ bool YAudioPluginVST3Adapter::ChangeEditorSize(int width, int height)
 {
     if (isResizing_)
         return true;
-    if (!attachedView_ || !plugin_->GetEditor())
+    YVST3View* const view = attachedView_;
+    if (!view || !plugin_->GetEditor())
         return false;
     isResizing_ = true;
-    const bool isDone = attachedView_->Resize({width, height});
+    const bool isDone = view->Resize({width, height});
     isResizing_ = false;
     return isDone;
 }

@@ -32,8 +32,9 @@ public:
         mainThread_ = std::this_thread::get_id(); // some hosts load instances on another one
     }
     YVST3View* GetAttachedView() const { return attachedView_; }
-    // The view's timer runs on the main thread, where the host may be told of gestures that began or ended elsewhere.
-    void ReportGestures();
+    // The view's timer runs on the main thread, where the host may be told what happened elsewhere: gestures that began
+    // or ended, another latency.
+    void ReportWaiting();
     void ReportChangedSettings(bool isClosing);
 
     vst3::Result queryInterface(const uint8_t* identifier, void** object) override;
@@ -128,7 +129,7 @@ private:
     double lastSongPosition_ = 0;
     std::atomic<bool> isActivating_ = false;
     bool isResizing_ = false;
-    YVST3View* attachedView_ = nullptr;
+    std::atomic<YVST3View*> attachedView_ = nullptr;
 
     YLock handlerLock_;
     vst3::Pointer<vst3::IComponentHandler> handler_;
@@ -141,6 +142,7 @@ private:
     };
     std::vector<Gesture> gestures_;
     std::atomic<bool> hasGesturesToReport_ = false;
+    std::atomic<bool> hasLatencyToReport_ = false;
 
     YLock eventLock_;
     std::vector<vst3::Event> events_;

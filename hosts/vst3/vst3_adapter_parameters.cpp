@@ -225,8 +225,10 @@ void YAudioPluginVST3Adapter::SetHeld(int index, bool isHeld)
         hasGesturesToReport_ = true;
 }
 
-void YAudioPluginVST3Adapter::ReportGestures()
+void YAudioPluginVST3Adapter::ReportWaiting()
 {
+    if (hasLatencyToReport_.exchange(false))
+        ReportLatency();
     if (!hasGesturesToReport_.exchange(false))
         return;
     for (int i = 0; i < plugin_->GetParameterCount(); ++i)

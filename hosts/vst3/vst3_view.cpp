@@ -42,7 +42,7 @@ public:
         if (!adapter_)
             return;
         Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
-            adapter_->ReportGestures();
+            adapter_->ReportWaiting();
             adapter_->ReportChangedSettings(false);
             IdleEditor();
         });
@@ -127,7 +127,7 @@ void YVST3View::Detach()
     Guarded("YAudioPluginVST3Adapter::YEditor::removed", [this] {
         adapter_.ReportChangedSettings(true);
         CloseEditor(adapter_.GetPlugin());
-        adapter_.ReportGestures(); // there may be no timer any more
+        adapter_.ReportWaiting(); // there may be no timer any more
     });
 }
 

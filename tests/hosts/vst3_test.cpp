@@ -391,8 +391,11 @@ TEST_F(VST3Host, TellsWhatIsTouched)
     adapter.BeginGesture(8);
     std::thread([&] { adapter.EndGesture(8); }).join(); // another host's thread serves the windows, too
     EXPECT_EQ(takeLog(), "begin 8;");
+    std::thread([&] { adapter.ReportLatency(); }).join();
+    EXPECT_EQ(handler.restarts, 0);
     frame.timer->onTimer();
     EXPECT_EQ(takeLog(), "end 8;");
+    EXPECT_EQ(handler.restarts, LatencyChanged);
     adapter.GetPlugin().BeginGesture(9);
     view->removed();
     EXPECT_EQ(takeLog(), "begin 9;end 9;");

@@ -4,6 +4,7 @@
 #include "platform/vst3/pointer.h"
 
 #include <array>
+#include <atomic>
 #include <chrono>
 #include <cmath>
 #include <cstdio>
@@ -33,7 +34,7 @@ public:
     virtual bool PressKey(int16_t key) = 0;
     // The plug-in wants its window to be so large.
     std::function<void(int width, int height)> resize = [](int, int) {};
-    int changes = 0; // of settings, that the host was told of
+    std::atomic<int> changes = 0; // that the host was told of
 };
 
 class VST2Form final : public Form {

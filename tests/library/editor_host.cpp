@@ -14,7 +14,6 @@
 #include <memory>
 #include <string_view>
 #include <thread>
-#include <utility>
 #include <vector>
 
 namespace {
@@ -161,7 +160,7 @@ void ChangeSettings(Desktop& desktop)
     const auto rest = [&host] {
         for (int i = 0; i < 60; ++i)
             host.Tick();
-        return std::exchange(host.form->changes, 0);
+        return host.form->changes.exchange(0);
     };
     desktop.Click(Caption.x, Caption.y);
     Expect(rest() == 0, "a click alone changes nothing");
