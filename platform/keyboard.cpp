@@ -133,6 +133,8 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         if (wasHeld && !sent && press.window.lock() != target.lock())
             return;
         press.window = target;
+        if (std::exchange(writesTo_, target).lock() != target.lock())
+            layout_.EndSequence();
     }
     const WindowWatch watch = press.window;
     const uint8_t modifiers = ToModifiers(event.state);

@@ -35,6 +35,7 @@ private:
     };
     std::array<Press, 256> presses_;
     KeyboardLayout layout_;
+    WindowWatch writesTo_; // had the last press
     uint8_t extensionEvent_ = 0;
     unsigned int turn_ = 0;
 };

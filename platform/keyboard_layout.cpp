@@ -169,4 +169,10 @@ std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
     return YString::FromUTF8(text).ToStdU16String();
 }
 
+void KeyboardLayout::EndSequence()
+{
+    if (sequence_)
+        xkb_compose_state_reset(sequence_.get());
+}
+
 } // namespace platform

@@ -30,6 +30,8 @@ public:
     int FindKey(xcb_keycode_t code, uint16_t state);
     // What the press writes; also goes on with a sequence of dead keys.
     std::u16string TakeText(xcb_keycode_t code, uint16_t state);
+    // A dead key doesn't wait for the next text.
+    void EndSequence();
 
 private:
     void SetState(uint16_t state);

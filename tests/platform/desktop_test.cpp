@@ -439,6 +439,16 @@ TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
     };
     EXPECT_EQ(type({"odiaeresis", "dead_acute", "e", "Z", "Delete", "Return"}), u"\u00F6\u00E9Z\r");
 
+    Picture other({500, 200, 699, 399}, Green);
+    Show(other, Window::Dialog);
+    other.window.TakeKeyboard();
+    Settle();
+    desktop.Type("dead_acute");
+    Settle();
+    field.window.TakeKeyboard();
+    Settle();
+    EXPECT_EQ(type({"minus"}), u"-") << "a dead key was for the other window";
+
     desktop.HoldKey("Alt_L");
     EXPECT_EQ(type({"a"}), u"");
     desktop.ReleaseKey("Alt_L");
