@@ -9,7 +9,9 @@ namespace {
 
 constexpr double Silence = 1e-10;
 constexpr double HoldTime = 2; // seconds in which the gain only turns down
-constexpr double Speed = 4.6;  // of the gain, in natural logarithms a second: 40 dB
+// Of the gain, in natural logarithms a second: 40 dB, and 1000 dB down at the beginning.
+constexpr double Speed = 4.6;
+constexpr double FirstSpeed = 115;
 
 } // namespace
 
@@ -100,8 +102,9 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
         return gain_;
     const double highest = time < HoldTime ? 1 : 100;
     const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, highest);
-    const double step = std::exp(Speed * count / sampleRate_);
-    measuredGain_ = std::clamp(gain, time < averagingTime_ ? 0 : gain_ / step, gain_ * step);
+    const double seconds = count / sampleRate_;
+    measuredGain_ = std::clamp(gain, gain_ * std::exp(-seconds * (time < averagingTime_ ? FirstSpeed : Speed)),
+                               gain_ * std::exp(seconds * Speed));
     return measuredGain_;
 }
 
