@@ -74,6 +74,7 @@ using platform::EventLoop;
 // The plug-in outlives what waits: before its editor goes, the loop ends all that.
 bool SendKey(YAudioPlugin& plugin, YPluginEditor::Key kind, int code)
 {
+    EventLoop::Get().NoteAction();
     const auto isUsed = std::make_shared<bool>(false);
     const bool isDone = EventLoop::Get().Enter([&plugin, kind, code, isUsed] {
         if (YPluginEditor* const editor = plugin.GetEditor())

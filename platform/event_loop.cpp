@@ -205,7 +205,7 @@ void EventLoop::HandleInput()
         }
         const int type = event->response_type & 0x7F;
         if (type >= XCB_KEY_PRESS && type <= XCB_BUTTON_RELEASE)
-            lastAction_ = Clock::now();
+            NoteAction();
         RunItem([event] { WindowLayer::Handle(*event); });
     }
 }

@@ -25,6 +25,7 @@ constexpr YPoint Caption = {Place.left + 90, Place.top + 5};
 constexpr YPoint InputGain = {Place.left + 26, Place.top + 54};
 constexpr YPoint Morph = {512, 392}; // the button that opens a dialog
 constexpr YPoint Upsampling = {171, 391};
+constexpr YPoint AGC = {204, 391};
 constexpr int16_t ReturnKey = 4;
 constexpr int16_t RightKey = 13;
 
@@ -166,6 +167,9 @@ void ChangeSettings(Desktop& desktop)
     Expect(rest() == 0, "a click alone changes nothing");
     desktop.Click(Upsampling.x, Upsampling.y);
     Expect(rest() == 1, "the host hears of changed settings");
+    desktop.Click(AGC.x, AGC.y);
+    Expect(rest() == 1, "and of a button");
+    Expect(host.form->PressKey(ReturnKey) && rest() == 1, "also by a key that the host hands on");
     desktop.Click(InputGain.x, InputGain.y, 4);
     host.Tick();
     host.form->changes = 0;
