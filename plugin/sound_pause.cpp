@@ -32,7 +32,8 @@ void YSoundPause::HearBlock(int count)
 {
     const Clock::time_point now = Clock::now();
     ahead_ = std::clamp<Clock::duration>(heardUntil_ - now, {}, LongestLead);
-    heardUntil_ = now + ahead_ + std::chrono::microseconds(10000) * count / length_.load();
+    // A little less than the block lasts: the clocks differ, and that must not add up.
+    heardUntil_ = now + ahead_ + std::chrono::microseconds(9900) * count / length_.load();
     // Twice the length of a long block, also at low rates.
     nextBlock_ = now + ahead_ + std::chrono::milliseconds(std::max(50, count / 20));
     player_ = std::this_thread::get_id();
