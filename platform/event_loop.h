@@ -31,8 +31,8 @@ public:
     void OnProcessEnd() { processEnds_ = true; }
     // Any thread may ask: a turn began within the last second.
     bool IsServed() const;
-    // Any thread may ask: when a person last pressed or released a button or a key in one of the windows. Of keys that a
-    // host hands on the loop has to be told.
+    // Any thread may ask: when a person last pressed or released a button or a key in one of the windows. The loop has
+    // to be told of keys that a host hands on.
     std::chrono::steady_clock::time_point GetLastAction() const { return lastAction_; }
     void NoteAction() { lastAction_ = std::chrono::steady_clock::now(); }
 
