@@ -6,6 +6,7 @@
 #include "plugin/crestura_plugin.h"
 
 #include <algorithm>
+#include <cmath>
 #include <cstring>
 #include <utility>
 
@@ -141,7 +142,7 @@ int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t 
                  LongestText);
         return 0;
     case SetSampleRate:
-        if (opt > 100)
+        if (opt > 100 && std::isfinite(opt))
             plugin_->SetSampleRate(opt);
         return 0;
     case SetActive:

@@ -239,7 +239,7 @@ Result YAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup)
     return Guarded("YAudioPluginVSTAdapter::setupProcessing", Result{False}, [&]() -> Result {
         if (!setup)
             return InvalidArgument;
-        if (setup->sampleRate > 100) {
+        if (setup->sampleRate > 100 && std::isfinite(setup->sampleRate)) {
             sampleRate_ = std::floor(setup->sampleRate + 0.5);
             plugin_->SetSampleRate(sampleRate_);
         }

@@ -92,6 +92,11 @@ TEST_F(VST2Host, IgnoresEchoesAndReportsLatency)
     effect->setParameter(effect, 20, 0.562341f); // 10 ms of attack in the second band
     Play(0.1f);
     EXPECT_EQ(effect->initialDelay, 480);
+    for (const float rate : {0.0f, std::nanf(""), INFINITY}) {
+        Call(SetSampleRate, 0, 0, nullptr, rate);
+        Play(0.1f);
+        EXPECT_EQ(effect->initialDelay, 480) << rate;
+    }
 }
 
 TEST_F(VST2Host, TellsWhatIsTouched)
