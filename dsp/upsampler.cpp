@@ -31,7 +31,7 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 {
     baseRate_ = baseRate;
     factor_ = std::clamp(factor, 1, MaximumFactor);
-    lastLate_ = 0;
+    lastLate_ = -1;
     highQuality_ = highQuality;
     if (factor_ < 2)
         return;
@@ -80,10 +80,12 @@ void YUpsampler::Upsample(const float* in, int count)
 void YUpsampler::Downsample(float* out, int count, int late)
 {
     Filter(down_, output_.data(), count * factor_);
-    const float* down = output_.data() + late;
-    const float* last = output_.data() + std::exchange(lastLate_, late);
+    const float* down = output_.data();
     for (int i = 0; i < count; ++i)
-        out[i] = down[i * factor_];
-    for (int i = 0; i < count && last != down; ++i)
-        out[i] += (last[i * factor_] - out[i]) * static_cast<float>(count - i) / static_cast<float>(count);
+        out[i] = down[i * factor_ + late];
+    const int last = std::exchange(lastLate_, late);
+    if (last == late || last < 0)
+        return;
+    for (int i = 0; i < count; ++i)
+        out[i] += (down[i * factor_ + last] - out[i]) * static_cast<float>(count - i) / static_cast<float>(count);
 }

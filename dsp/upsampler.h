@@ -37,7 +37,7 @@ private:
     int factor_ = 1;
     bool highQuality_ = true;
     int longestBlock_ = 0;
-    int lastLate_ = 0;
+    int lastLate_ = -1; // none was played yet
     YBiquadCascade<10> quick_;
     YFFTConvolver exact_;
     Way up_;

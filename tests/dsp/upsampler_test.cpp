@@ -7,14 +7,14 @@
 namespace {
 
 // Up and down again.
-std::vector<float> PassThrough(YUpsampler& upsampler, std::vector<float> signal, int block)
+std::vector<float> PassThrough(YUpsampler& upsampler, std::vector<float> signal, int block, int late = 0)
 {
     const int count = static_cast<int>(signal.size());
     for (int done = 0; done < count; done += block) {
         const int piece = std::min(block, count - done);
         upsampler.Upsample(signal.data() + done, piece);
         std::copy_n(upsampler.GetInput(), piece * upsampler.GetFactor(), upsampler.GetOutput());
-        upsampler.Downsample(signal.data() + done, piece, 0);
+        upsampler.Downsample(signal.data() + done, piece, late);
     }
     return signal;
 }
@@ -36,6 +36,20 @@ TEST(Upsampler, ReturnsAnImpulseAfterItsLatency)
         const std::vector<float> out = PassThrough(upsampler, impulse, 300);
         EXPECT_EQ(std::max_element(out.begin(), out.end()) - out.begin(), peak) << factor;
         EXPECT_NEAR(out[peak], level, 2e-6) << factor;
+    }
+}
+
+TEST(Upsampler, SoundsTheSameWhateverTheBlocks)
+{
+    std::vector<float> signal(2000);
+    for (size_t i = 0; i < signal.size(); ++i)
+        signal[i] = std::sin(0.5f * static_cast<float>(i));
+    for (const int late : {0, 1, 3}) {
+        YUpsampler upsampler;
+        upsampler.Configure(44100, 4, true);
+        const std::vector<float> out = PassThrough(upsampler, signal, 300, late);
+        upsampler.Configure(44100, 4, true);
+        EXPECT_EQ(PassThrough(upsampler, signal, 2000, late), out) << late;
     }
 }
 
