@@ -83,7 +83,10 @@ bool YWindowSystemX11::DeliverKey(YWindowDescriptor& window, YSystemEvent event)
     if (!window.IsInputAllowed())
         return false;
     event.point = window.GetPointer();
-    return Route(window, event);
+    // The host goes on while a tool window is open, but not while a dialog or a menu waits.
+    const YWindowDescriptor::Kind kind = window.GetKind();
+    const bool isKept = kind == YWindowDescriptor::Kind::Transient || kind == YWindowDescriptor::Kind::Modal;
+    return Route(window, event) || isKept;
 }
 
 bool YWindowSystemX11::DeliverMouse(YWindowDescriptor& window, YSystemEvent event)

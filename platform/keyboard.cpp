@@ -155,17 +155,22 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     }
     if (watch.expired() || turn != turn_)
         return;
-    const bool handsOn = pressed ? !used && !sent && watch.lock()->IsEmbedded() : press.handedOn;
+    const bool handsOn = pressed ? !used && !sent : press.handedOn;
     press.handedOn = pressed && handsOn;
     if (handsOn) // a release may come to a dialog that opened meanwhile
         HandOn(event, *watch.lock());
 }
 
-void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& window)
+// To the host of the editor that the window belongs to.
+void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& from)
 {
+    Window::Record* editor = &from;
+    while (editor && !editor->IsEmbedded())
+        editor = editor->owner;
     Connection* const desktop = Connection::Get();
-    if (!desktop || !window.IsEmbedded())
+    if (!desktop || !editor)
         return;
+    Window::Record& window = *editor;
     xcb_key_press_event_t copy = event;
     copy.event = static_cast<xcb_window_t>(window.host);
     copy.child = XCB_WINDOW_NONE;

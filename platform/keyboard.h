@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Keys, told to the window that has the keyboard. What nobody uses in a host's window goes on to the host, so the space
-// bar still starts it.
+// Keys, told to the window that has the keyboard. What it doesn't use goes on to the host, so the space bar still starts
+// it.
 class Keyboard {
 public:
     static Keyboard& Get();
@@ -25,7 +25,7 @@ public:
 private:
     Window::Record& FindTarget(Window::Record& keyWindow, bool sent) const;
     std::vector<InputEvent> Read(const xcb_key_press_event_t& event, bool pressed);
-    static void HandOn(const xcb_key_press_event_t& event, Window::Record& window);
+    static void HandOn(const xcb_key_press_event_t& event, Window::Record& from);
 
     // Where its press went; its repetitions and its release follow.
     struct Press {

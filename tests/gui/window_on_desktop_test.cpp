@@ -128,6 +128,29 @@ TEST_P(WindowOnDesktop, ADialogTakesWhatIsMeantForTheWindowBelow)
     EXPECT_TRUE(editor.window.IsActive());
 }
 
+TEST_P(WindowOnDesktop, AToolWindowLeavesTheSpaceBarToTheHostAndADialogKeepsIt)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
+    editor.window.SetNativeParent(host.GetNumber());
+    editor.window.Open();
+    ASSERT_TRUE(Shows(editor));
+    PlainRoot above("above", nullptr, {600, 300, 699, 399});
+    above.color = YColor(0xFF00AA00);
+    above.onEvent = [](const YSystemEvent&) { return false; };
+    for (const bool isDialog : {false, true}) {
+        above.window.isModal = isDialog;
+        above.window.ShowModeless(&editor.window);
+        ASSERT_TRUE(Shows(above));
+        EXPECT_TRUE(Await([&] { return above.window.IsActive(); }));
+        host.TakeEvents();
+        desktop.Type("space");
+        Serve(100);
+        EXPECT_EQ(host.TakeEvents(), isDialog ? "" : "key 65, up 65, ");
+        above.window.Close();
+    }
+}
+
 TEST_P(WindowOnDesktop, NoDoubleClickAnswersWhatItOpens)
 {
     PlainRoot editor("editor", nullptr, {300, 200, 599, 399});
