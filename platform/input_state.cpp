@@ -1,4 +1,5 @@
 #include "platform/clipboard.h"
+#include "platform/pointer_input.h"
 #include "platform/window_record.h"
 
 #include <algorithm>
@@ -113,6 +114,8 @@ void InputState::Withdraw(Window::Record& window)
 
 void InputState::CloseStrayPopUps()
 {
+    if (PointerInput::Get().IsPressComing())
+        return; // it closes them, and does nothing else
     std::vector<WindowWatch> popUps;
     for (Window::Record* const window : std::views::reverse(windows)) {
         if (window->IsOpenPopUp())

@@ -152,8 +152,10 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
     for (uint8_t* const buttons : {&held_, &awaited_})
         *buttons = static_cast<uint8_t>(button && pressed ? *buttons | button->modifier : *buttons & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
-    if (pressed)
+    if (pressed) {
         window->hostKeyMask.reset();
+        isPressComing_ = false;
+    }
     // The desktop may have moved the keyboard away since.
     InputState& state = InputState::Get();
     if (button && pressed && state.focused == window && state.keyboard != window)
@@ -230,10 +232,13 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
         held_ = static_cast<uint8_t>(held_ & ~button->modifier); // also when the window that had the press is gone
         if ((awaited_ & button->modifier) && state.capturing)
             AskForRelease(*state.capturing);
+        if (std::exchange(isPressComing_, false))
+            state.CloseStrayPopUps(); // the desktop has kept it
+        return;
     }
-    const bool isOurs = held_ || state.entered || (state.capturing && state.captures) ||
-                        IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.leavingRequest);
-    if (event.event_type != XCB_INPUT_RAW_BUTTON_PRESS || isOurs)
+    isPressComing_ = held_ || state.entered || (state.capturing && state.captures) ||
+                     IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.leavingRequest);
+    if (isPressComing_)
         return;
     last_ = {};
     state.MoveFocus(nullptr);

@@ -47,6 +47,8 @@ public:
     // False when the message isn't for it.
     bool OnMessage(const xcb_client_message_event_t& event, Connection& desktop);
     bool IsButtonHeld() const { return held_ != 0; }
+    // The desktop activates the window that was pressed, and only then hands on the press.
+    bool IsPressComing() const { return isPressComing_; }
 
     PointerMover mover;
 
@@ -71,6 +73,7 @@ private:
     uint8_t held_ = 0;    // buttons that went down in a window of ours
     uint8_t awaited_ = 0; // those whose release it hasn't heard of
     uint8_t extension_ = 0;
+    bool isPressComing_ = false;
 };
 
 } // namespace platform

@@ -270,6 +270,37 @@ TEST_P(WindowOnDesktop, ADragEndsWithTheButtonAlsoBehindAHiddenHost)
     EXPECT_TRUE(Await([&] { return !editor.window.HasCapture(); }));
 }
 
+TEST_P(WindowOnDesktop, APressInAnotherEditorOnlyClosesTheMenuAlsoWhenItActivatesTheOtherHost)
+{
+    if (GetParam() != Desktop::Manager::None)
+        return; // a real one does it in this order only now and then
+    ForeignWindow hosts[] = {ForeignWindow({0, 0, 199, 199}), ForeignWindow({300, 0, 499, 199})};
+    PlainRoot first("first", nullptr, {0, 0, 199, 199});
+    PlainRoot second("second", nullptr, {0, 0, 199, 199});
+    first.window.SetNativeParent(hosts[0].GetNumber());
+    first.window.Open();
+    second.window.SetNativeParent(hosts[1].GetNumber());
+    second.window.Open();
+    PlainRoot menu("menu", nullptr, {0, 300, 99, 399});
+    menu.window.isPopUp = menu.window.closesOnFocusLoss = true;
+    menu.window.ShowModeless(&first.window);
+    ASSERT_TRUE(Shows(second) && Shows(menu));
+    int presses = 0;
+    second.onEvent = [&](const YSystemEvent& event) {
+        presses += event.IsPress() || event.IsDoubleClick();
+        return true;
+    };
+    hosts[1].HoldBackPress();
+    desktop.MoveTo(400, 100);
+    desktop.Press();
+    hosts[1].ActivateAndHandOnPress();
+    desktop.Release();
+    EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); }));
+    EXPECT_EQ(presses, 0);
+    desktop.Click(420, 100);
+    EXPECT_TRUE(Await([&] { return presses == 1; }));
+}
+
 TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
 {
     for (const bool isHidden : {true, false}) {

@@ -11,6 +11,7 @@
 #include <fcntl.h>
 #include <poll.h>
 #include <stdexcept>
+#include <string_view>
 #include <sys/prctl.h>
 #include <sys/wait.h>
 #include <thread>
@@ -325,6 +326,25 @@ YRect ForeignWindow::GetScreenRect()
     if (!size || !place)
         return {};
     return {place->dst_x, place->dst_y, place->dst_x + size->width - 1, place->dst_y + size->height - 1};
+}
+
+void ForeignWindow::HoldBackPress()
+{
+    xcb_grab_button(program_->server, 0, program_->window, XCB_EVENT_MASK_BUTTON_PRESS, XCB_GRAB_MODE_SYNC,
+                    XCB_GRAB_MODE_ASYNC, XCB_WINDOW_NONE, XCB_CURSOR_NONE, XCB_BUTTON_INDEX_ANY, XCB_MOD_MASK_ANY);
+    program_->Synchronize();
+}
+
+void ForeignWindow::ActivateAndHandOnPress()
+{
+    xcb_connection_t* const server = program_->server;
+    constexpr std::string_view Name = "_NET_ACTIVE_WINDOW";
+    const auto name = Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, Name.size(), Name.data()), nullptr));
+    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, name->atom, XCB_ATOM_WINDOW, 32, 1,
+                        &program_->window);
+    xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
+    xcb_ungrab_button(server, XCB_BUTTON_INDEX_ANY, program_->window, XCB_MOD_MASK_ANY);
+    program_->Synchronize();
 }
 
 void ForeignWindow::Destroy()

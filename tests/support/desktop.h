@@ -65,6 +65,9 @@ public:
     void SetSize(int width, int height);
     void SetVisible(bool visible);
     YRect GetScreenRect();
+    // Both as window managers do it: the next press in the window is kept back until that is the active one.
+    void HoldBackPress();
+    void ActivateAndHandOnPress();
     // Also the windows inside it, as programs do that end first.
     void Destroy();
     // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers.
