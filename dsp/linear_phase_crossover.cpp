@@ -17,8 +17,11 @@ static_assert(YLinearPhaseCrossover::Latency == Block + Middle);
 void YLinearPhaseCrossover::State::Reset(int channels)
 {
     channels_.resize(channels);
-    for (YFFTConvolver::State& channel : channels_)
-        channel.Reset(Block, MaximumBands);
+    for (int i = 0; i < channels; ++i) {
+        channels_[i].Reset(Block, MaximumBands);
+        // One after another, or a short block would have to transform all channels at once.
+        channels_[i].position = i * Block / channels;
+    }
 }
 
 void YLinearPhaseCrossover::Design(int bands, const double* frequencies, double sampleRate, bool fixedQ)

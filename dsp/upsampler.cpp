@@ -43,6 +43,7 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
         exact_.AddFilter(DesignLowPass(0.49 * baseRate_, rate, block + 1));
         up_.block.Reset(block, 1);
         down_.block.Reset(block, 1);
+        down_.block.position = block / 2; // so that a short block needn't transform both ways
     } else {
         // 20 kHz at 44.1 kHz.
         quick_.DesignButterworth(YAudioFilters::LowPass, 0.45351473922902497 * baseRate_, rate, 10);
