@@ -7,6 +7,8 @@
 namespace {
 
 constexpr std::chrono::milliseconds LongestLead(300);
+// Hosts that cut such a block into short ones aren't ahead, though these come at once.
+constexpr std::chrono::milliseconds LongestBlock(50);
 
 } // namespace
 
@@ -42,7 +44,7 @@ void YSoundPause::HearBlock(int count)
 
 int YSoundPause::GetSpareTime() const
 {
-    return static_cast<int>(std::chrono::duration_cast<std::chrono::milliseconds>(ahead_ / 2).count());
+    return std::max(0, static_cast<int>((ahead_ - LongestBlock) / std::chrono::milliseconds(2)));
 }
 
 YSoundPause::Fade YSoundPause::FadeIn(int count)
