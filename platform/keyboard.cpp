@@ -141,9 +141,11 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     const YPoint place = {event.root_x, event.root_y};
     WindowLayer::CurrentMoment() = {place, modifiers, &keyWindow->window};
 
-    bool used = false;
+    const std::vector<InputEvent> inputs = Read(event, pressed);
+    // Only the editor leaves Shift and its likes to the host: nobody can ask a dialog about them.
+    bool used = inputs.empty() && !watch.expired() && !watch.lock()->IsEmbedded();
     const unsigned int turn = turn_;
-    for (InputEvent input : Read(event, pressed)) {
+    for (InputEvent input : inputs) {
         // A window that closed has used the key, and so has one that opened a dialog and waited.
         if (watch.expired() || turn != turn_)
             return;

@@ -144,6 +144,7 @@ TEST_P(WindowOnDesktop, AToolWindowLeavesTheSpaceBarToTheHostAndADialogKeepsIt)
         ASSERT_TRUE(Shows(above));
         EXPECT_TRUE(Await([&] { return above.window.IsActive(); }));
         host.TakeEvents();
+        desktop.Type("Shift_L");
         desktop.Type("space");
         Serve(100);
         EXPECT_EQ(host.TakeEvents(), isDialog ? "" : "key 65, up 65, ");
