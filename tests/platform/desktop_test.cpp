@@ -235,11 +235,15 @@ TEST_P(WindowOnDesktop, AClickSoonAfterARelativeDragCountsWhereItWasMade)
         return event.kind == InputEvent::MouseMove && (event.modifiers & LeftButton) &&
                MovePointer(knob.window, {100, 100});
     };
+    // The window manager holds back what follows a press until it has raised the window.
+    const auto rest = [] { std::this_thread::sleep_for(std::chrono::milliseconds(50)); };
     desktop.MoveTo(300, 300);
     desktop.Press();
+    rest();
     desktop.MoveBy(0, -40);
     desktop.Release();
-    desktop.Click(350, 350); // and only then the host gives it time
+    desktop.Click(350, 350);
+    rest(); // and only then the host gives it time
     Settle([&] { return !knob.inputs.empty() && knob.inputs.back().point == YPoint{150, 150}; });
     EXPECT_EQ(knob.inputs.back().point, (YPoint{150, 150}));
     EXPECT_EQ(desktop.GetPointer(), (YPoint{350, 350}));
