@@ -85,6 +85,8 @@ void YFileListBox::Rename(const YOnClickParams&)
     name.Trim();
     if (name.IsEmpty())
         return;
+    if (name.Find('/') >= 0)
+        return YMessageDialogWindow::Error(this, Translate("This is no name for a file."));
     name = AddOnlyExtension(name, type_);
     try {
         RenameFile(CombinePaths(folder, old), CombinePaths(folder, name));

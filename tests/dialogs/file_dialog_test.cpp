@@ -147,17 +147,22 @@ TEST_F(FileDialog, FollowsATypedPathAsTheSystemDoes)
     }
 }
 
-TEST_F(FileDialog, RenamesNoFolderAway)
+TEST_F(FileDialog, RenamesNothingAway)
 {
     std::filesystem::create_directories(folder.path / "mixes/deep");
+    folder.Write("mixes/deep/kick.xml", "");
     const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
     dialog->ShowModeless(nullptr);
     PlainWindow::Turn();
     auto& path = dynamic_cast<YEdit&>(*FindControl(*dialog, "path"));
-    for (const char* const typed : {"../up", "a/b", "..", "."}) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"DirectoryTree", "../up"}, {"DirectoryTree", "a/b"}, {"DirectoryTree", ".."}, {"DirectoryTree", "."},
+        {"FileList", "../up"}};
+    for (const auto& [list, typed] : cases) {
         path.SetText(YString::FromUTF8((folder.path / "mixes/deep").string()));
         path.OnEnter.Send({&path});
-        YWindowDescriptor* const entry = Press(*dialog, *FindControl(*FindControl(*dialog, "DirectoryTree"), "rename"));
+        dialog->SetFileName("kick.xml");
+        YWindowDescriptor* const entry = Press(*dialog, *FindControl(*FindControl(*dialog, list), "rename"));
         ASSERT_TRUE(entry);
         auto& window = dynamic_cast<YControl&>(entry->GetRoot());
         dynamic_cast<YEdit&>(*FindControl(window, "Editor")).SetText(typed);
@@ -167,7 +172,7 @@ TEST_F(FileDialog, RenamesNoFolderAway)
         ASSERT_TRUE(message) << typed;
         message->EndModal(0);
         PlainWindow::Turn();
-        EXPECT_TRUE(std::filesystem::exists(folder.path / "mixes/deep")) << typed;
+        EXPECT_TRUE(std::filesystem::exists(folder.path / "mixes/deep/kick.xml")) << typed;
     }
 }
 
