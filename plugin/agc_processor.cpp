@@ -95,11 +95,11 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
 {
     for (int i = 0; i < channels; ++i)
         AddPower(outputMean_, outputMemories_[i], outputs[i], count, i, channels);
-    const double time = static_cast<double>(measuredSamples_) / sampleRate_;
-    measuredSamples_ += count;
     const double outputPower = outputMean_.GetMean();
     if (std::min(inputPower_, outputPower) < Silence)
         return gain_;
+    const double time = static_cast<double>(measuredSamples_) / sampleRate_;
+    measuredSamples_ += count;
     const double highest = time < HoldTime ? 1 : 100;
     const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, highest);
     const double seconds = count / sampleRate_;

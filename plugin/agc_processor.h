@@ -50,7 +50,7 @@ private:
     double inputPower_ = 0;
     double sampleRate_ = 44100;
     double averagingTime_ = 0.4;
-    int64_t measuredSamples_ = 0; // since the start
+    int64_t measuredSamples_ = 0; // since the start, without silence
     YShared<double> measuredGain_ = 1;
     double gain_ = 1;     // that is heard
     double lastGain_ = 1; // from which it glides back

@@ -84,9 +84,11 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
 
 TEST_F(GainMatching, LeavesSilenceAlone)
 {
-    EXPECT_EQ(Play(0), 1);
     for (int i = 0; i < 250; ++i)
+        EXPECT_EQ(Play(4, 0), 1);
+    for (int i = 0; i < 5; ++i)
         Play(4);
+    EXPECT_NEAR(agc.GetGain(), 0.25, 0.01) << "the first sound isn't too loud for long";
     for (int i = 0; i < 50; ++i)
         Play(4, 0);
     EXPECT_NEAR(agc.GetGain(), 0.25, 0.01) << "somebody asks in a pause";
