@@ -2,6 +2,7 @@
 
 #include "platform/event_loop.h"
 
+#include <algorithm>
 #include <utility>
 
 using namespace std::chrono_literals;
@@ -23,11 +24,11 @@ bool YSettingsWatch::Compare(YAudioPlugin& plugin, std::chrono::milliseconds res
 {
     const YLockGuard guard(lock_);
     const bool isFirst = known_.Size() == 0;
-    const auto action = platform::EventLoop::Get().GetLastAction();
-    if (!isFirst && (action == comparedAction_ || action > std::chrono::steady_clock::now() - rest))
+    const auto hostKnew = hostKnew_.load();
+    const auto last = std::max(platform::EventLoop::Get().GetLastAction(), hostKnew);
+    if (!isFirst && (last == comparedUntil_ || last > std::chrono::steady_clock::now() - rest))
         return false;
-    comparedAction_ = action;
-    const bool isHostTold = isHostTold_.exchange(false);
+    const bool isHostTold = hostKnew > std::exchange(comparedUntil_, last);
     YSharedBufferPtr state;
     if (!plugin.SaveState(state))
         return false;

@@ -13,8 +13,8 @@ class YSettingsWatch {
 public:
     // With each idle call, before the windows get their time. Answers true once for each change, when the hands rest.
     bool TakeChange(YAudioPlugin& plugin);
-    // The host has just heard of a parameter, and knows that there is something to save.
-    void OnAutomation() { isHostTold_ = true; }
+    // The host has just heard of a parameter, or loaded settings: it knows what there is to save.
+    void OnHostKnows() { hostKnew_ = std::chrono::steady_clock::now(); }
     // Before the editor closes. Answers whether the last change wasn't taken yet.
     bool End(YAudioPlugin& plugin);
 
@@ -23,6 +23,6 @@ private:
 
     YLock lock_;
     YSharedBufferPtr known_; // empty while no editor is open
-    std::chrono::steady_clock::time_point comparedAction_;
-    std::atomic<bool> isHostTold_ = false;
+    std::chrono::steady_clock::time_point comparedUntil_;
+    std::atomic<std::chrono::steady_clock::time_point> hostKnew_ = std::chrono::steady_clock::time_point();
 };

@@ -251,7 +251,7 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
     const YAudioPluginVSTAdapter* const before = std::exchange(sender, this);
     CallHost(HostAutomate, index, 0, nullptr, static_cast<float>(value));
     sender = before;
-    settingsWatch_.OnAutomation();
+    settingsWatch_.OnHostKnows();
     if (!isHeld)
         EndGesture(index);
 }
@@ -394,6 +394,7 @@ int64_t YAudioPluginVSTAdapter::GetChunk(void** data)
 
 int64_t YAudioPluginVSTAdapter::SetChunk(const void* data, int64_t size)
 {
+    settingsWatch_.OnHostKnows();
     return plugin_->LoadState(data, size);
 }
 

@@ -114,6 +114,7 @@ Result YAudioPluginVST3Adapter::setState(IBStream* stream)
             return False;
         sentValues_.Forget(); // what blocks have kept meanwhile
         hostValues_.ForgetAll();
+        settingsWatch_.OnHostKnows();
         return Ok;
     });
 }

@@ -207,7 +207,7 @@ void YAudioPluginVST3Adapter::SendValue(int place, double value)
         handler->beginEdit(GetID(place));
     sentValues_.MarkSent(place);
     handler->performEdit(GetID(place), value);
-    settingsWatch_.OnAutomation();
+    settingsWatch_.OnHostKnows();
     if (!isHeld)
         handler->endEdit(GetID(place));
 }

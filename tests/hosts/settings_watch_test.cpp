@@ -1,0 +1,29 @@
+#include "hosts/settings_watch.h"
+#include "plugin/crestura_plugin.h"
+#include "tests/hosts/fake_editor.h"
+#include "tests/support/environment.h"
+#include "tests/support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+#include <thread>
+
+// "Auto" measures for seconds after the click. Then the host hears of the gain, and may save its project.
+TEST(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
+{
+    const WithEditor editor;
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
+    plugin->SetEditorOpen(true);
+    for (const bool changes : {false, true}) {
+        YSettingsWatch watch;
+        EXPECT_FALSE(watch.TakeChange(*plugin));
+        plugin->SetParameter(0, changes ? 0.3 : 0.4);
+        watch.OnHostKnows();
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        EXPECT_FALSE(watch.TakeChange(*plugin));
+        platform::EventLoop::Get().NoteAction();
+        plugin->SetAGC(changes);
+        EXPECT_EQ(watch.End(*plugin), changes);
+    }
+}
