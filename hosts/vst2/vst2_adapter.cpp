@@ -205,11 +205,13 @@ int64_t YAudioPluginVSTAdapter::DispatchEditor(int32_t opcode, int32_t index, in
     }
     case vst2::OpenEditor:
         return ::OpenEditor(*plugin_, reinterpret_cast<uintptr_t>(pointer));
-    case vst2::CloseEditor:
-        if (settingsWatch_.End(*plugin_))
-            ReportChangedSettings();
+    case vst2::CloseEditor: {
+        const bool hasChanged = settingsWatch_.End(*plugin_);
         ::CloseEditor(*plugin_);
+        if (hasChanged)
+            ReportChangedSettings();
         return 0;
+    }
     case KeyDown:
     case KeyUp:
         return ProcessVSTKeyDown(*plugin_, opcode == KeyDown, static_cast<int>(value), index);

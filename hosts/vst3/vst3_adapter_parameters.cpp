@@ -227,12 +227,12 @@ void YAudioPluginVST3Adapter::SetHeld(int index, bool isHeld)
 
 void YAudioPluginVST3Adapter::ReportWaiting()
 {
+    if (hasGesturesToReport_.exchange(false)) {
+        for (int i = 0; i < plugin_->GetParameterCount(); ++i)
+            ReportGesture(i);
+    }
     if (hasLatencyToReport_.exchange(false))
-        ReportLatency();
-    if (!hasGesturesToReport_.exchange(false))
-        return;
-    for (int i = 0; i < plugin_->GetParameterCount(); ++i)
-        ReportGesture(i);
+        ReportLatency(); // last: the host may let go of this object meanwhile
 }
 
 void YAudioPluginVST3Adapter::ReportGesture(int place)

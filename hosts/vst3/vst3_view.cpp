@@ -41,9 +41,12 @@ public:
     {
         if (!adapter_)
             return;
+        // In answer to a report the host may close the view, and end this timer.
+        const Pointer<Timer> kept(this);
         Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
             adapter_->ReportWaiting();
-            adapter_->ReportChangedSettings(false);
+            if (adapter_)
+                adapter_->ReportChangedSettings(false);
             IdleEditor();
         });
     }

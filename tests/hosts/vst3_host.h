@@ -6,6 +6,7 @@
 #include "tests/support/temporary_folder.h"
 
 #include <cstring>
+#include <functional>
 #include <gtest/gtest.h>
 
 // A VST 3 host: the objects that it hands to plug-ins, and a test with one instance.
@@ -51,11 +52,13 @@ public:
     Result restartComponent(int32_t flags) override
     {
         restarts |= flags;
+        onRestart();
         return Ok;
     }
     std::vector<std::pair<uint32_t, double>> edits;
     std::string log;
     std::atomic<int32_t> restarts = 0;
+    std::function<void()> onRestart = [] {};
 };
 
 class Queue final : public HostObject<IParamValueQueue> {

@@ -414,7 +414,8 @@ TEST_F(VST3Host, StandsHostsThatCallLateOrFromElsewhere)
     IPlugView* const view = edited->createView("editor");
     view->setFrame(&frame);
     ASSERT_EQ(view->attached(reinterpret_cast<void*>(5), "X11EmbedWindowID"), Ok);
-    static_cast<YAudioPluginVST3Adapter*>(loaded.get())->SendAutomation(8, 0.5);
+    auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(loaded.get());
+    adapter.SendAutomation(8, 0.5);
     EXPECT_EQ(handler.edits.size(), 1u);
     ViewRect size{0, 0, 1, 1};
     view->onSize(&size);
@@ -422,7 +423,10 @@ TEST_F(VST3Host, StandsHostsThatCallLateOrFromElsewhere)
     EXPECT_EQ(size.right, 410) << "the next opening would be as small";
 
     const Pointer<ITimerHandler> timer(frame.timer);
-    view->removed();
+    std::thread([&] { adapter.ReportLatency(); }).join();
+    handler.onRestart = [&] { view->removed(); }; // it asks its user, who closes the editor
+    timer->onTimer();
+    EXPECT_FALSE(frame.timer);
     view->release();
     loaded->terminate();
     edited = {};
