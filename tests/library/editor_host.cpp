@@ -39,12 +39,14 @@ struct Host {
         Open();
     }
 
-    void Tick()
+    void Tick(int times = 1)
     {
-        const auto begin = std::chrono::steady_clock::now();
-        form->Idle();
-        Expect(std::chrono::steady_clock::now() - begin < 1s, "the host goes on");
-        std::this_thread::sleep_for(16ms);
+        for (int i = 0; i < times; ++i) {
+            const auto begin = std::chrono::steady_clock::now();
+            form->Idle();
+            Expect(std::chrono::steady_clock::now() - begin < 1s, "the host goes on");
+            std::this_thread::sleep_for(16ms);
+        }
     }
     void WaitFor(const std::function<bool()>& condition, const char* what)
     {
@@ -59,8 +61,7 @@ struct Host {
         WaitFor([&] { return desktop.GetPixel(Caption.x, Caption.y) != empty; }, "the editor shows");
         windowCount = desktop.GetWindows().size();
         // Right after a window was hidden clicks are dropped.
-        for (int i = 0; i < 8; ++i)
-            Tick();
+        Tick(8);
     }
 
     // --- Dialogs: what is above the host's window
@@ -75,12 +76,10 @@ struct Host {
     {
         const size_t count = CountDialogs();
         const YRect dialog = desktop.GetWindows().back();
-        for (int i = 0; i < 8; ++i)
-            Tick();
+        Tick(8);
         desktop.Click(dialog.right - 40, dialog.bottom - 18);
         WaitFor([&] { return CountDialogs() == count - 1; }, "the answer closes it");
-        for (int i = 0; i < 8; ++i)
-            Tick();
+        Tick(8);
     }
     void ExpectNoDialog() const
     {
@@ -100,16 +99,13 @@ void AnswerDialogs(Desktop& desktop)
     Host host(desktop);
     Expect(!host.form->PressKey(ReturnKey), "until the first click the keys are the host's");
     desktop.Click(Caption.x, Caption.y);
-    for (int i = 0; i < 8; ++i)
-        host.Tick();
+    host.Tick(8);
     Expect(!host.form->PressKey(RightKey), "nor does one beside the controls take them");
     desktop.Click(InputGain.x, InputGain.y);
-    for (int i = 0; i < 8; ++i)
-        host.Tick();
+    host.Tick(8);
     Expect(host.form->PressKey(RightKey), "a knob takes them");
     desktop.Click(Caption.x, Caption.y);
-    for (int i = 0; i < 8; ++i)
-        host.Tick();
+    host.Tick(8);
     Expect(!host.form->PressKey(RightKey), "until there is a click beside it");
     for (int round = 0; round < 2; ++round) {
         host.OpenDialog();
@@ -126,8 +122,7 @@ void AnswerTwoDialogs(Desktop& desktop)
     host.OpenDialog();
     host.desktop.Type("F1");
     host.WaitFor([&] { return host.CountDialogs() == 2; }, "a second dialog opens above the first");
-    for (int i = 0; i < 60; ++i)
-        host.Tick();
+    host.Tick(60);
     host.Answer();
     host.Answer();
     host.OpenDialog();
@@ -159,8 +154,7 @@ void ChangeSettings(Desktop& desktop)
 {
     Host host(desktop);
     const auto rest = [&host] {
-        for (int i = 0; i < 60; ++i)
-            host.Tick();
+        host.Tick(60);
         return host.form->changes.exchange(0);
     };
     desktop.Click(Caption.x, Caption.y);
@@ -175,8 +169,7 @@ void ChangeSettings(Desktop& desktop)
     host.form->changes = 0;
     Expect(rest() == 0, "a parameter is told once");
     desktop.Click(Upsampling.x, Upsampling.y);
-    for (int i = 0; i < 8; ++i)
-        host.Tick();
+    host.Tick(8);
     host.form->Close();
     Expect(host.form->changes == 1, "also when the editor closes at once");
 }
@@ -248,8 +241,7 @@ void LoseServer(Desktop& desktop)
     Host host(desktop);
     host.OpenDialog();
     desktop.EndServer();
-    for (int i = 0; i < 5; ++i)
-        host.Tick();
+    host.Tick(5);
     host.form->Close();
 }
 
@@ -270,8 +262,7 @@ void StayIdle(Desktop& desktop)
 {
     constexpr int Turns = 2000;
     Host host(desktop);
-    for (int i = 0; i < 50; ++i)
-        host.Tick();
+    host.Tick(50);
     const std::clock_t before = std::clock();
     for (int i = 0; i < Turns; ++i)
         host.form->Idle();
