@@ -14,7 +14,6 @@
 #include <random>
 #include <string>
 #include <thread>
-#include <vector>
 
 inline void Expect(bool condition, const std::string& what)
 {
@@ -75,24 +74,17 @@ private:
 
     void PlayUntil(const std::stop_token& stop)
     {
-        using Sound = std::vector<std::array<float, BlockLength>>; // one for each channel that the plug-in has
-        Sound in(static_cast<size_t>(instance_.GetEffect()->inputCount));
-        Sound out(static_cast<size_t>(instance_.GetEffect()->outputCount));
-        const auto getChannels = [](Sound& sound) {
-            std::vector<float*> channels;
-            for (auto& channel : sound)
-                channels.push_back(channel.data());
-            return channels;
-        };
-        std::vector<float*> inputs = getChannels(in);
-        std::vector<float*> outputs = getChannels(out);
+        std::array<std::array<float, BlockLength>, 2> in;
+        std::array<std::array<float, BlockLength>, 2> out;
         std::minstd_rand noise;
         while (!stop.stop_requested()) {
             for (auto& channel : in) {
                 for (float& sample : channel)
                     sample = static_cast<float>(noise()) / 2147483648.0F - 0.5F;
             }
-            instance_.Process(inputs.data(), outputs.data(), BlockLength);
+            float* inputs[] = {in[0].data(), in[1].data()};
+            float* outputs[] = {out[0].data(), out[1].data()};
+            instance_.Process(inputs, outputs, BlockLength);
             for (const auto& channel : out) {
                 for (const float sample : channel)
                     Expect(std::isfinite(sample), "the sound is sound");
