@@ -3,7 +3,6 @@
 #include "dialogs/text_dialog.h"
 #include "gui/band_layouts.h"
 #include "gui/caption_button.h"
-#include "platform/screen.h"
 #include "streams/file_stream.h"
 #include "streams/resource_container.h"
 #include "tests/support/environment.h"
@@ -178,10 +177,7 @@ TEST_F(StyleWindow, LeavesWindowsOfOneKindAlikeWhereverTheScaleBegan)
 TEST_F(StyleWindow, OpensNoLargerThanItNeedsAfterTheScaleWasReduced)
 {
     for (const double scale : {1.5, 1.0}) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale);
-        configuration.SetAttributeDouble("ResizeY", scale);
-        style.LoadConfiguration(configuration);
+        ScaleStyle({scale, scale});
         YTexturedStyleConfiguration window(&editor, style);
         window.ShowModeless(&editor);
         PlainWindow::Turn();
@@ -219,13 +215,9 @@ TEST_F(StyleWindow, StaysWithinTheScreen)
 
 TEST_F(StyleWindow, AllContentsHaveRoomOnASmallScreen)
 {
-    const YSize screen = std::exchange(platform::screenWithoutDisplay, {1280, 800});
+    const SmallScreen screen;
     for (const YPointF scale : {YPointF{2, 2}, {0.8, 2}, {2, 0.8}, {1, 1.8}}) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale.x);
-        configuration.SetAttributeDouble("ResizeY", scale.y);
-        style.LoadConfiguration(configuration);
-
+        ScaleStyle(scale);
         YFileDialog files(&editor, YFileDialog::Mode::Save, "Files", "Save", {});
         YEditTextDialog text(&editor, "Description", "", {.title = "Description", .isMultiLine = true});
         YTexturedStyleConfiguration styles(&editor, style);
@@ -249,7 +241,6 @@ TEST_F(StyleWindow, AllContentsHaveRoomOnASmallScreen)
             window->Close();
         }
     }
-    platform::screenWithoutDisplay = screen;
 }
 
 TEST_F(StyleWindow, TitlesKeepTheirNameBesideTheirButtons)
@@ -280,10 +271,7 @@ TEST_F(StyleWindow, NumbersKeepTheirRoomWhenOnlyTheHeightGrows)
     slider.SetSize({600, 40});
     YControl& axis = YPeakMeter::AddAxisdB(editor, false);
     const auto measure = [&](double scaleX) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scaleX);
-        configuration.SetAttributeDouble("ResizeY", 2);
-        style.LoadConfiguration(configuration);
+        ScaleStyle({scaleX, 2});
         editor.ResetSizeCache();
         return std::pair(style.GetTrackerValueBox(slider).Width(), axis.GetMinimalSize().width);
     };
@@ -296,10 +284,7 @@ TEST_F(StyleWindow, MetersAndCheckBoxesGrowWithTheirTexts)
     YControl& in = meters.AddPeakMeter(editor, YPeakMeter::Input, "In");
     YControl& out = meters.AddPeakMeter(editor, YPeakMeter::Output, "Out");
     for (const double scale : {0.8, 1.0, 2.0}) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale);
-        configuration.SetAttributeDouble("ResizeY", scale);
-        style.LoadConfiguration(configuration);
+        ScaleStyle({scale, scale});
         editor.ResetSizeCache();
         EXPECT_LE(out.GetMinimalSize().width, in.GetMinimalSize().width * 1.3) << scale;
         EXPECT_EQ(style.GetMetric(YStyleMetric::CheckBoxIconSize), static_cast<int>(16 * scale));

@@ -94,16 +94,13 @@ TEST(GraphAxes, ShowTwoValuesAtLeast)
 
 TEST(GraphAxes, TextsBelowTheGraphStandApart)
 {
-    auto& style = static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
-    YXMLItem configuration; // the letters grow, the room doesn't
-    configuration.SetAttributeDouble("ResizeY", 1.8);
-    style.LoadConfiguration(configuration);
+    ScaleStyle({1, 1.8}); // the letters grow, the room doesn't
     {
         GraphWindow window;
         YGraphEditor& editor = window.editor;
         editor.range = {std::log10(20), std::log10(20'000), 0, 1};
         editor.axes[YGraph::BottomAxis] = MakeFrequencyAxis(editor.range.minX, editor.range.maxX);
-        const int longest = MeasureText(style.GetFont(YStdFont::Small, &editor, 0), "15.0 kHz").width;
+        const int longest = MeasureText(editor.GetStyle().GetFont(YStdFont::Small, &editor, 0), "15.0 kHz").width;
         for (int width = 200; width < 1000; width += 37) {
             window.SetSize({width, 400});
             for (const YGraphRange& view : {YGraphRange{0.5, 0.655}, {0.958, 1}, {0, 0.83}}) {
@@ -127,5 +124,5 @@ TEST(GraphAxes, TextsBelowTheGraphStandApart)
             }
         }
     }
-    style.LoadConfiguration(YXMLItem());
+    ScaleStyle({1, 1});
 }

@@ -9,10 +9,7 @@
 #include "graphs/harmonics_generator.h"
 #include "graphs/signal_generator_editor.h"
 #include "graphs/step_sequencer_editor.h"
-#include "platform/screen.h"
 #include "tests/graphs/graph_window.h"
-
-#include <utility>
 
 namespace {
 
@@ -31,14 +28,9 @@ void ExpectOnScreen(YControl& window, YPointF scale)
 
 TEST(GraphWindows, FitASmallScreenAtEachScale)
 {
-    const YSize screen = std::exchange(platform::screenWithoutDisplay, {1280, 800});
-    auto& style = static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
+    const SmallScreen screen;
     for (const YPointF scale : {YPointF{1, 1}, {1.5, 1.5}, {2, 2}, {0.8, 2}, {2, 0.8}}) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale.x);
-        configuration.SetAttributeDouble("ResizeY", scale.y);
-        style.LoadConfiguration(configuration);
-
+        ScaleStyle(scale);
         GraphWindow owner;
         YEnvelopeGraph graph;
         YEnvelope envelope;
@@ -68,6 +60,4 @@ TEST(GraphWindows, FitASmallScreenAtEachScale)
         ExpectOnScreen(colors, scale);
         EXPECT_GE(color.GetClientRect().Height(), 16) << scale.x << " x " << scale.y;
     }
-    style.LoadConfiguration(YXMLItem());
-    platform::screenWithoutDisplay = screen;
 }

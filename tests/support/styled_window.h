@@ -1,5 +1,6 @@
 #pragma once
 
+#include "platform/screen.h"
 #include "resources/built_in_style.h"
 #include "richtext/stml.h"
 #include "styles/style_files.h"
@@ -26,6 +27,31 @@ public:
     }
 };
 inline testing::Environment* const styledGui = testing::AddGlobalTestEnvironment(new StyledGui);
+
+// Of the style that all share: tests that call it end with 1 x 1.
+inline void ScaleStyle(YPointF scale)
+{
+    YXMLItem configuration;
+    configuration.SetAttributeDouble("ResizeX", scale.x);
+    configuration.SetAttributeDouble("ResizeY", scale.y);
+    static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle()).LoadConfiguration(configuration);
+}
+
+// One of 1280 x 800 until the end of the test, which may scale the style.
+class SmallScreen {
+public:
+    SmallScreen() = default;
+    ~SmallScreen()
+    {
+        platform::screenWithoutDisplay = before_;
+        ScaleStyle({1, 1});
+    }
+    SmallScreen(const SmallScreen&) = delete;
+    SmallScreen& operator=(const SmallScreen&) = delete;
+
+private:
+    YSize before_ = std::exchange(platform::screenWithoutDisplay, {1280, 800});
+};
 
 // The menu that is open and isn't below another one; null: none.
 inline YMenu* FindOpenMenu()

@@ -99,14 +99,9 @@ TEST_F(ScrollingTabs, GrowWithTheStyle)
     tabs.AddTab("As wide as its text");
     tabs.SetSelection(3);
     const int before = tabs.GetTabRect(3).Width();
-    auto& style = dynamic_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
     for (const double scale : {2.0, 1.0}) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale);
-        configuration.SetAttributeDouble("ResizeY", scale);
-        style.LoadConfiguration(configuration);
-        style.Initialize();
-        YWindows::Require().RelayoutStyleUsers(style, {1, 1});
+        ScaleStyle({scale, scale});
+        YWindows::Require().RelayoutStyleUsers(tabs.GetStyle(), {1, 1});
         EXPECT_EQ(tabs.GetTabRect(3).Width() > before * 3 / 2, scale == 2) << scale;
     }
 }
