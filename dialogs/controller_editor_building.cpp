@@ -9,7 +9,6 @@
 #include "widgets/button.h"
 #include "widgets/check_box.h"
 #include "widgets/dialog_buttons.h"
-#include "widgets/scroll_bar.h"
 #include "widgets/scroller.h"
 #include "widgets/switcher.h"
 #include "widgets/tracker.h"
@@ -18,8 +17,6 @@
 namespace {
 
 constexpr int RefreshPeriod = 50;
-constexpr int ListWidth = 220; // for the names of all bands' parameters
-constexpr int ShortListWidth = 120;
 constexpr const char* ChannelNames[] = {"All", "1",  "2",  "3",  "4",  "5",  "6",  "7", "8",
                                         "9",   "10", "11", "12", "13", "14", "15", "16"};
 
@@ -153,12 +150,7 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
     notes_.parameter->OnClick.AddHandler(*this, &YControllerEditor::HearNoteButton);
     AddPresetSwitch();
     YDialogButtons::CreateOkCancel(*this, false);
-    scroller_.FitScreen();
-    if (scroller_.GetHorizontalBar().IsVisible()) { // rather shorter names
-        for (const Section* const section : {&controllers_, &notes_})
-            section->list->minimalClientSize.width = ShortListWidth;
-        scroller_.FitScreen();
-    }
+    scroller_.FitScreen(YScroller::VerticalBar);
 
     controllers_.list->SetSelectedIndex(row);
     controllers_.learns[GetRow(controllers_)] = learns;
@@ -196,7 +188,7 @@ YControllerEditor::SwitchPanel& YControllerEditor::AddAssignments(Section& secti
 {
     YPanel& panel = *section.panel;
     section.list = &panel.Add<YListBox>(listName);
-    section.list->minimalClientSize.width = ListWidth;
+    section.list->minimalClientSize.width = 220; // for the names of all bands' parameters
     section.list->showsChecks = true;
     section.list->savesItemStates = false;
     section.list->OnSelectionChange.AddHandler(*this, &YControllerEditor::HearRow);

@@ -216,15 +216,19 @@ void YControl::ResetSizeCache()
 {
     window_->hasValidSizes_ = false;
     window_->hasAdaptedSizes_ = false;
-    window_->ForgetSizesOfTree();
+    window_->roomShare_ = {1, 1};
+    {
+        const ArrangingMark mark(*window_);
+        window_->ForgetSizesOfTree();
+    }
     window_->Relayout();
 }
 
 void YControl::ForgetSizesOfTree()
 {
-    ForgetSizes();
     for (YControl* const child : children_)
         child->ForgetSizesOfTree();
+    ForgetSizes();
 }
 
 void YControl::MeasureForScreen()

@@ -4,7 +4,6 @@
 #include "gui/control_style.h"
 #include "gui/corner_layout.h"
 #include "gui/static.h"
-#include "gui/window_descriptor.h"
 #include "platform/screen.h"
 #include "streams/xml_item.h"
 #include "widgets/scroll_bar.h"
@@ -94,13 +93,21 @@ void YScroller::UpdateVisibleRect()
     container_->SetPosition({-offset.x, -offset.y});
 }
 
+void YScroller::ForgetSizes()
+{
+    if (screenBars_)
+        FitScreen(screenBars_);
+}
+
 void YScroller::FitScreen(int bars)
 {
     constexpr int Frame = 16;       // of the window, at both sides, and the gap beside a bar; they never grow
     constexpr int TitleHeight = 90; // with buttons and a bar
+    screenBars_ = bars;
+    container_->ApplyDefaultSizes();
     container_->UpdateLayoutSizes();
     const YSize needed = container_->GetMinimalSize();
-    const YRect area = GetWindow().GetDescriptor()->GetWorkArea();
+    const YRect area = GetWorkArea();
     leastVisible_ = {area.Width() - Frame - GetStyle().GetDefaultSize(*verticalBar_).width,
                      area.Height() - GetStyle().ScaleY(TitleHeight)};
     horizontalBar_->SetVisible((bars & HorizontalBar) && needed.width > leastVisible_.width);

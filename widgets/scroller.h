@@ -25,6 +25,7 @@ public:
     // For windows that are as large as what they hold: shows these bars when that is larger than the screen. Where none
     // may show, what it holds gets less room.
     void FitScreen(int bars = BothBars);
+    void ForgetSizes() override;
     // The container needs another size.
     void Refresh() override;
     bool OnEvent(const YSystemEvent& event) override;
@@ -40,6 +41,7 @@ private:
     YScrollBar* horizontalBar_;
     YScrollBar* verticalBar_;
     YContainer* container_;
+    int screenBars_ = NoBars; // those that show when the screen is too small
     YSize leastVisible_; // where a bar shows the rest
 };
 

@@ -6,9 +6,7 @@
 #include "dialogs/settings_window.h"
 #include "gui/window_descriptor.h"
 #include "plugin/configuration.h"
-#include "platform/screen.h"
 #include "richtext/help_page.h"
-#include "styles/textured_style.h"
 #include "tests/support/product.h"
 #include "tests/support/real_clicks.h"
 #include "widgets/tracker.h"
@@ -89,13 +87,9 @@ TEST_F(SettingsWindow, GoesBackToTheStoredStyle)
 
 TEST_F(SettingsWindow, ScrollsOnlyDownOnASmallScreen)
 {
-    const YSize screen = std::exchange(platform::screenWithoutDisplay, {1280, 800});
-    auto& style = static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle());
+    const SmallScreen screen;
     for (const double scale : {1.0, 1.5, 2.0}) {
-        YXMLItem configuration;
-        configuration.SetAttributeDouble("ResizeX", scale);
-        configuration.SetAttributeDouble("ResizeY", scale);
-        style.LoadConfiguration(configuration);
+        ScaleStyle({scale, scale});
         YSettingsWindow settings(*editor);
         YControllerEditor controllers(&editor->GetWindow(), Get());
         for (YControl* const window : {static_cast<YControl*>(&settings), static_cast<YControl*>(&controllers)}) {
@@ -107,8 +101,26 @@ TEST_F(SettingsWindow, ScrollsOnlyDownOnASmallScreen)
             window->Close();
         }
     }
-    style.LoadConfiguration(YXMLItem());
-    platform::screenWithoutDisplay = screen;
+}
+
+TEST_F(SettingsWindow, ControllersFitTheScreenAlsoWhenTheScaleChangesMeanwhile)
+{
+    const SmallScreen screen;
+    const YControlStyle& style = editor->GetWindow().GetStyle();
+    YControllerEditor open(&editor->GetWindow(), Get());
+    open.ShowModeless(&editor->GetWindow());
+    PlainWindow::Turn();
+    double before = 1;
+    for (const double scale : {2.0, 1.0}) {
+        ScaleStyle({scale, scale});
+        const double growth = scale / std::exchange(before, scale);
+        YWindows::Require().RelayoutStyleUsers(style, {growth, growth});
+        YControllerEditor later(&editor->GetWindow(), Get());
+        later.ShowModeless(&editor->GetWindow());
+        PlainWindow::Turn();
+        EXPECT_EQ(open.GetSize(), later.GetSize()) << scale;
+        later.Close();
+    }
 }
 
 TEST_F(SettingsWindow, GathersTheHelpOfItsPanels)
