@@ -342,9 +342,8 @@ bool YGraphEditor::HandleViewKey(const YSystemEvent& event)
 
 // --- Input
 
-bool YGraphEditor::OnEvent(const YSystemEvent& given)
+bool YGraphEditor::OnEvent(const YSystemEvent& event)
 {
-    const YSystemEvent event = presses_.Read(given);
     if (event.kind == YSystemEvent::Hiding || event.kind == YSystemEvent::FocusLost) {
         EndDrags();
         return YControl::OnEvent(event);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "graphs/graph.h"
-#include "graphs/press_reader.h"
 #include "gui/control.h"
 
 #include <array>
@@ -141,7 +140,6 @@ private:
     std::vector<double> gridY_;
     YString hint_;
 
-    YPressReader presses_;
     ViewDrag viewDrag_ = ViewDrag::None;
     YPointF dragStart_;
     YPointF dragEnd_;

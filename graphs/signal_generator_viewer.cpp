@@ -71,9 +71,8 @@ void YSignalGeneratorViewer::MoveTo(double value)
     PostChanged();
 }
 
-bool YSignalGeneratorViewer::OnEvent(const YSystemEvent& given)
+bool YSignalGeneratorViewer::OnEvent(const YSystemEvent& event)
 {
-    const YSystemEvent event = presses_.Read(given);
     if (!draggedValue)
         return YControl::OnEvent(event);
     const double value = LoadShared(*draggedValue);

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "graphs/press_reader.h"
 #include "gui/control.h"
 
 class YSignalGenerator;
@@ -24,7 +23,6 @@ private:
     void MoveTo(double value);
 
     const YSignalGenerator& generator_;
-    YPressReader presses_;
     bool isDragging_ = false;
     YPoint anchor_;
 };

@@ -34,6 +34,12 @@ const Button* FindButton(uint32_t number)
     return number >= 1 && number <= std::size(Buttons) ? &Buttons[number - 1] : nullptr;
 }
 
+// A hand trembles.
+bool IsOneClick(YPoint a, YPoint b)
+{
+    return std::abs(a.x - b.x) <= DoubleClickDistance && std::abs(a.y - b.y) <= DoubleClickDistance;
+}
+
 // The window's own release follows that of the whole desktop at once, or never: this message comes back behind it.
 void AskForRelease(const Window::Record& window)
 {
@@ -66,6 +72,7 @@ uint8_t ToModifiers(uint16_t state)
 void PointerMover::Move(YPoint from, YPoint to)
 {
     target_ = to;
+    way_ = {way_.x + from.x - to.x, way_.y + from.y - to.y};
     shift_ = {shift_.x + to.x - from.x, shift_.y + to.y - from.y};
     // Where it is already, a request would bring a motion that asks for the next.
     moved_ = shift_ != YPoint() || !requests_.empty();
@@ -171,9 +178,7 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
 
 bool PointerInput::Press::IsNear(const Press& first) const
 {
-    return button == first.button && time - first.time <= DoubleClickTime &&
-           std::abs(place.x - first.place.x) <= DoubleClickDistance &&
-           std::abs(place.y - first.place.y) <= DoubleClickDistance;
+    return button == first.button && time - first.time <= DoubleClickTime && IsOneClick(place, first.place);
 }
 
 // A double click comes instead of the second press; a third one is a press again. When the second one falls into another
@@ -195,8 +200,13 @@ void PointerInput::OnMotion(const xcb_motion_notify_event_t& event)
     const uint8_t modifiers = ToModifiers(event.state);
     if (awaited_ && !(awaited_ & modifiers))
         LosePresses();
-    if (Window::Record* const window = InputState::Get().Find(event.event))
-        Send(*window, {.kind = InputEvent::MouseMove}, Locate(common, *window, modifiers));
+    Window::Record* const window = InputState::Get().Find(event.event);
+    if (!window)
+        return;
+    const YPoint place = Locate(common, *window, modifiers);
+    if ((modifiers & AnyButton) && !IsOneClick(mover.GetHand(place), last_.place))
+        last_ = {}; // a drag is no half of a double click
+    Send(*window, {.kind = InputEvent::MouseMove}, place);
 }
 
 void PointerInput::OnCrossing(const xcb_enter_notify_event_t& event, bool entered)

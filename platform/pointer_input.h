@@ -20,15 +20,18 @@ public:
     // From where the last motion was reported.
     void Move(YPoint from, YPoint to);
     // The drag has ended: where the hand went since, the pointer stays.
-    void GiveUp() { moved_ = false, shift_ = {}; }
+    void GiveUp() { moved_ = false, shift_ = way_ = {}; }
     // One request for all moves of a turn.
     void Send(Connection& desktop);
     // The place that the event is to be reported at.
     YPoint Correct(const xcb_generic_event_t& event, YPoint place);
+    // Where the hand has dragged to, had nobody put the pointer back.
+    YPoint GetHand(YPoint place) const { return {place.x + way_.x, place.y + way_.y}; }
 
 private:
     YPoint target_;
     YPoint shift_;
+    YPoint way_; // that was taken back in this drag
     bool moved_ = false;
     std::deque<unsigned int> requests_; // sent, and not yet seen in an event
 };

@@ -82,9 +82,8 @@ TEST_F(GraphEditorTest, AltBelongsToTheView)
     EXPECT_NEAR(editor.GetView().maxY, 0.75, 0.01);
 
     const double width = editor.GetView().Width();
-    for (const auto kind : {platform::InputEvent::RightDown, platform::InputEvent::RightUp,
-                            platform::InputEvent::RightDoubleClick, platform::InputEvent::RightUp})
-        window.Do({.kind = kind, .point = At(0.5, 0.5), .modifiers = platform::AltKey});
+    window.Do({.kind = platform::InputEvent::RightDoubleClick, .point = At(0.5, 0.5), .modifiers = platform::AltKey});
+    window.Do({.kind = platform::InputEvent::RightUp, .point = At(0.5, 0.5)});
     EXPECT_EQ(graph.presses, 0);
     EXPECT_LT(editor.GetView().Width(), width);
 }

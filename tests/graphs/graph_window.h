@@ -39,8 +39,6 @@ public:
     }
     void DoubleClick(YPointF at)
     {
-        Press(At(at));
-        Release(At(at));
         Do({.kind = platform::InputEvent::LeftDoubleClick, .point = At(at)});
         Release(At(at));
     }

@@ -266,8 +266,11 @@ TEST_F(WidgetsOnDesktop, SmallWidgetsAnswerMouseWheelAndKeys)
     EXPECT_GT(level, 0.5);
     TurnWheelOver(button, 3); // a right click
     EXPECT_EQ(level, 0.25);
-    Drag(At(button, {50, 10}), At(button, {50, 0}));
-    EXPECT_GT(level, 0.25);
+    for (int i = 0; i < 2; ++i) { // two quick drags are no double click
+        const double before = level;
+        Drag(At(button, {50, 10}), At(button, {50, 0}));
+        EXPECT_GT(level, before);
+    }
 
     ClickOn(combo, {10, 10});
     Type("Down");
