@@ -204,6 +204,8 @@ private:
     YRect ComputeResizeRect(YPoint way) const;
     void ResizeTo(const YRect& rect);
     void StopDragging();
+    // Of this size what somebody has chosen; 0: no more than the contents need, at each scale of the style.
+    YSize GetChosenSize(YSize size) const;
     bool KeepsState() const;
     void SaveState() const;
     // Null without a file. What the controls keep is loaded, place and size aren't yet.

@@ -76,15 +76,20 @@ void YWindowDescriptor::MoveWindowInsideScreen(YPoint point)
                   MoveInside(point.y, size.height, area.top, area.bottom)});
 }
 
+YSize YWindowDescriptor::GetChosenSize(YSize size) const
+{
+    const YSize least = root_.GetMinimalSize();
+    return {size.width > least.width ? size.width : 0, size.height > least.height ? size.height : 0};
+}
+
 void YWindowDescriptor::GrowWithStyle(YPointF growth)
 {
     const YWatch<YWindowDescriptor> self(this);
     const YRect area = GetWorkArea();
     const YSize before = isMaximized_ ? restoredRect_.GetSize() : root_.GetSize();
-    const YSize least = root_.GetMinimalSize();
     if (!(before == neededSize_)) { // somebody has chosen it since
-        styledSize_ = {before.width > least.width ? double(before.width) : 0,
-                       before.height > least.height ? double(before.height) : 0};
+        const YSize chosen = GetChosenSize(before);
+        styledSize_ = {double(chosen.width), double(chosen.height)};
     }
     styledSize_ = {styledSize_.x * growth.x, styledSize_.y * growth.y};
     root_.ResetSizeCache();

@@ -65,11 +65,9 @@ void YWindowDescriptor::SaveState() const
         if (savesSize && isMaximized_) {
             state.SetAttributeInt("maximized", 1);
         } else if (savesSize) {
-            // 0: no more than it needs, also at another scale of the style.
-            const YSize size = root_.GetSize();
-            const YSize least = root_.GetMinimalSize();
-            state.SetAttributeInt("windowsizex", size.width > least.width ? size.width : 0);
-            state.SetAttributeInt("windowsizey", size.height > least.height ? size.height : 0);
+            const YSize size = GetChosenSize(root_.GetSize());
+            state.SetAttributeInt("windowsizex", size.width);
+            state.SetAttributeInt("windowsizey", size.height);
         }
         YReplacingFile file(path);
         state.Save(file, YXMLItem::Layout::Compact);
