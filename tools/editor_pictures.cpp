@@ -318,7 +318,6 @@ int main(int count, char** arguments)
     SetBuiltInDocumentation(GetBuiltInHelp);
     AddRichText();
     AddWidgets();
-    AddHelpViewer();
     AddDialogs();
     AddHelpViewer();
     SetPluginPresetsMaker(MakePluginPresets);

@@ -2,8 +2,7 @@
 #include "graphs/envelope_graph.h"
 #include "graphs/envelope_graph_menu.h"
 #include "graphs/equalizer_editor.h"
-#include "graphs/graph_editor.h"
-#include "tests/support/styled_window.h"
+#include "tests/graphs/graph_window.h"
 #include "tests/support/windows_on_desktop.h"
 
 #include <cmath>
@@ -91,12 +90,9 @@ TEST_F(GraphsOnDesktop, CrossoversFollowTheMouse)
 {
     YCrossoverGraph::Bands bands = {.limits = {2, 2.5, 3, 3.5}};
     YCrossoverGraph graph(bands);
-    PlainWindow other;
-    YGraphEditor& crossover = other.Add<YGraphEditor>("Crossover");
-    other.SetClientControl(&crossover);
-    crossover.AddGraph(graph, true);
-    other.SetSize({600, 400});
-    other.ShowModeless(nullptr);
+    GraphWindow other;
+    const YGraphEditor& crossover = other.editor;
+    other.AddGraph(graph);
     Serve(50);
     const YPoint border = GetScreenPoint(crossover, {3, 15});
     desktop.MoveTo(border.x, border.y);
@@ -132,15 +128,11 @@ TEST_F(GraphsOnDesktop, ThePointerTellsThatControlDraws)
     envelope.AddEndPoints(0, 1);
     YEnvelopeGraph graph;
     graph.Show(envelope);
-    PlainWindow other;
-    YGraphEditor& editor = other.Add<YGraphEditor>("Envelope");
-    other.SetClientControl(&editor);
-    editor.AddGraph(graph, true);
-    other.SetSize({600, 400});
-    other.ShowModeless(nullptr);
+    GraphWindow other;
+    other.AddGraph(graph);
     Serve(50);
-    const YPointF point = editor.MakeMapping({}).GetPixel({0, 0});
-    const auto getCursor = [&] { return graph.GetCursorType(editor, {int(point.x), int(point.y)}); };
+    const YPointF point = other.editor.MakeMapping({}).GetPixel({0, 0});
+    const auto getCursor = [&] { return graph.GetCursorType(other.editor, {int(point.x), int(point.y)}); };
     EXPECT_EQ(getCursor(), YStdCursor::Move);
     desktop.HoldKey("Control_L");
     Serve(10);

@@ -22,6 +22,18 @@ protected:
 INSTANTIATE_TEST_SUITE_P(All, WindowOnDesktop, testing::Values(Desktop::Manager::None, Desktop::Manager::Openbox),
                          [](const auto& info) { return info.param == Desktop::Manager::None ? "Bare" : "Managed"; });
 
+// An editor in its host's window.
+struct HostedEditor {
+    explicit HostedEditor(const YRect& place = {100, 100, 499, 399}) : host(place)
+    {
+        editor.window.SetNativeParent(host.GetNumber());
+        editor.window.Open();
+    }
+
+    ForeignWindow host;
+    PlainRoot editor{"editor", nullptr, {0, 0, 199, 199}};
+};
+
 // What a window's controls do with the input of a drag.
 void LetBeDragged(PlainRoot& root)
 {
@@ -75,10 +87,8 @@ TEST_P(WindowOnDesktop, DialogsEndWithTheHostsWindow)
 
 TEST_P(WindowOnDesktop, AClickElsewhereReachesTheHostAndClosesWhatWantsIt)
 {
-    ForeignWindow host({100, 100, 499, 399});
-    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
-    editor.window.SetNativeParent(host.GetNumber());
-    editor.window.Open();
+    HostedEditor hosted;
+    auto& [host, editor] = hosted;
     PlainRoot menu("menu", nullptr, {600, 300, 699, 399});
     menu.window.isPopUp = true;
     menu.onEvent = [&](const YSystemEvent& event) {
@@ -97,10 +107,8 @@ TEST_P(WindowOnDesktop, AClickElsewhereReachesTheHostAndClosesWhatWantsIt)
 
 TEST_P(WindowOnDesktop, ADialogTakesWhatIsMeantForTheWindowBelow)
 {
-    ForeignWindow host({100, 100, 499, 399});
-    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
-    editor.window.SetNativeParent(host.GetNumber());
-    editor.window.Open();
+    HostedEditor hosted;
+    auto& [host, editor] = hosted;
     ASSERT_TRUE(Shows(editor));
     PlainRoot dialog("dialog", nullptr, {600, 300, 699, 399});
     dialog.color = YColor(0xFF00AA00);
@@ -130,10 +138,8 @@ TEST_P(WindowOnDesktop, ADialogTakesWhatIsMeantForTheWindowBelow)
 
 TEST_P(WindowOnDesktop, AToolWindowLeavesTheSpaceBarToTheHostAndADialogKeepsIt)
 {
-    ForeignWindow host({100, 100, 499, 399});
-    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
-    editor.window.SetNativeParent(host.GetNumber());
-    editor.window.Open();
+    HostedEditor hosted;
+    auto& [host, editor] = hosted;
     ASSERT_TRUE(Shows(editor));
     PlainRoot above("above", nullptr, {600, 300, 699, 399});
     above.color = YColor(0xFF00AA00);
@@ -250,10 +256,8 @@ TEST_P(WindowOnDesktop, AWindowIsAnsweredOnceAlsoWhenTheHostIsBusy)
 
 TEST_P(WindowOnDesktop, ADragEndsWithTheButtonAlsoBehindAHiddenHost)
 {
-    ForeignWindow host({100, 100, 499, 399});
-    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
-    editor.window.SetNativeParent(host.GetNumber());
-    editor.window.Open();
+    HostedEditor hosted;
+    auto& [host, editor] = hosted;
     ASSERT_TRUE(Shows(editor));
     editor.onEvent = [&](const YSystemEvent& event) {
         if (event.IsPress())
@@ -275,26 +279,21 @@ TEST_P(WindowOnDesktop, APressInAnotherEditorOnlyClosesTheMenuAlsoWhenItActivate
 {
     if (GetParam() != Desktop::Manager::None)
         return; // a real one does it in this order only now and then
-    ForeignWindow hosts[] = {ForeignWindow({0, 0, 199, 199}), ForeignWindow({300, 0, 499, 199})};
-    PlainRoot first("first", nullptr, {0, 0, 199, 199});
-    PlainRoot second("second", nullptr, {0, 0, 199, 199});
-    first.window.SetNativeParent(hosts[0].GetNumber());
-    first.window.Open();
-    second.window.SetNativeParent(hosts[1].GetNumber());
-    second.window.Open();
+    HostedEditor first({0, 0, 199, 199});
+    HostedEditor second({300, 0, 499, 199});
     PlainRoot menu("menu", nullptr, {0, 300, 99, 399});
     menu.window.isPopUp = menu.window.closesOnFocusLoss = true;
-    menu.window.ShowModeless(&first.window);
-    ASSERT_TRUE(Shows(second) && Shows(menu));
+    menu.window.ShowModeless(&first.editor.window);
+    ASSERT_TRUE(Shows(second.editor) && Shows(menu));
     int presses = 0;
-    second.onEvent = [&](const YSystemEvent& event) {
+    second.editor.onEvent = [&](const YSystemEvent& event) {
         presses += event.IsPress() || event.IsDoubleClick();
         return true;
     };
-    hosts[1].HoldBackPress();
+    second.host.HoldBackPress();
     desktop.MoveTo(400, 100);
     desktop.Press();
-    hosts[1].ActivateAndHandOnPress();
+    second.host.ActivateAndHandOnPress();
     desktop.Release();
     EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); }));
     EXPECT_EQ(presses, 0);
@@ -307,10 +306,8 @@ TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
     for (const bool isHidden : {true, false}) {
         if (!isHidden && GetParam() == Desktop::Manager::None)
             return; // nobody tells which program is the active one
-        ForeignWindow host({100, 100, 499, 399});
-        PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
-        editor.window.SetNativeParent(host.GetNumber());
-        editor.window.Open();
+        HostedEditor hosted;
+        auto& [host, editor] = hosted;
         ASSERT_TRUE(Shows(editor));
         const YRect area = editor.window.GetRect();
         desktop.Click(area.left + 20, area.top + 20);
