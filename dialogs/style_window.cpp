@@ -29,7 +29,7 @@ constexpr double SmallestScale = 0.8;
 constexpr double LargestScale = 2;
 constexpr double ScaleStep = 0.1;
 constexpr int ListWidth = 160;
-constexpr int ColorsWidth = 290;
+constexpr int WarningWidth = 290; // its lines break there
 constexpr int ColorHeight = 32;
 constexpr int SwatchSize = 24; // of each colour in the picture of a preset
 constexpr const char* ColorNames[] = {"General control background", "Control title background", "Background of editors",
@@ -211,7 +211,7 @@ bool YBaseStyleConfiguration::DrawPresetPicture(const YXMLItem& preset, YBitmap&
 YTexturedStyleConfiguration::YTexturedStyleConfiguration(YControl* owner, YTexturedStyle& style)
     : YBaseStyleConfiguration(owner, style, false), style_(style), scaleX_(style.ResizeX), scaleY_(style.ResizeY)
 {
-    minimalClientSize.width = ColorsWidth;
+    minimalClientSize.width = WarningWidth;
     isAsWideAsText = true;
     AddStyles();
     YStaticMultiLine& warning = Add<YStaticMultiLine>(

@@ -27,7 +27,7 @@ YAxisLabelLayout RenderLabels(const YAxisRenderer* renderer, YDrawer& drawer, co
     return renderer->Render(drawer, rect, orientation, {}, from, to);
 }
 
-// Otherwise evenly spaced values say more.
+// With fewer of them evenly spaced values say more.
 bool HasTwoInView(const YAxisLabelLayout& layout)
 {
     constexpr double Rounding = 1e-6;
