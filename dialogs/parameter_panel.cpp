@@ -34,7 +34,7 @@ void YPluginParameters::SetPlugin(YPluginHost* host, YValueControlKind kind)
     Build(false);
     AddModuleSettings();
     host->panel = this;
-    host->onRequest = [this](int) { Actualise(); };
+    host->OnModuleChange.AddHandler(*this, &YPluginParameters::HearModule);
     host->NotifyEditorOpened(this);
 }
 
@@ -46,7 +46,7 @@ void YPluginParameters::RemoveControls()
     }
     if (host_ && host_->panel == this) {
         host_->NotifyEditorClosed(this);
-        host_->onRequest = nullptr;
+        host_->OnModuleChange.RemoveHandlersOf(*this);
         host_->panel = nullptr;
     }
     advanced_.reset();

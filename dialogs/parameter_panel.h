@@ -50,6 +50,7 @@ private:
     void HearCaption(const YOnItemParams<YCaptionButton*>& params);
     void HearGestureBegin(const YOnNotifyParams& params);
     void HearGestureEnd(const YOnNotifyParams& params);
+    void HearModule(const YOnNotifyParams&) { Actualise(); }
     void HearAdvanced(const YOnClickParams&) { ShowAdvanced(); }
     void AddModuleSettings();
     void HearModuleSettings(const YOnItemParams<YCaptionButton*>&);

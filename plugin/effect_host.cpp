@@ -36,9 +36,9 @@ intptr_t YPluginHost::HandleRequest(void* host, int request, const YCallbackArgs
 {
     if (request < YPlugin::HostSettingsChanged || request > 7)
         return -1;
-    const auto& handler = static_cast<YPluginHost*>(host)->onRequest;
-    if (handler)
-        handler(request);
+    auto& event = static_cast<YPluginHost*>(host)->OnModuleChange;
+    if (event.HasHandlers())
+        event.Post(YEventProcessor::Global(), {host});
     return 0;
 }
 

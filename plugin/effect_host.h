@@ -1,9 +1,9 @@
 #pragma once
 
+#include "core/event.h"
 #include "dsp/plugin.h"
 #include "values/parameters/parameter_factory.h"
 
-#include <functional>
 #include <memory>
 
 // The connection to one effect module, which it makes, owns and drives through the module's function.
@@ -23,8 +23,8 @@ public:
     void NotifyEditorClosed(void* editor);
     bool IsEditorOpen() const { return isEditorOpen_; }
 
-    // What the module asks of its host: numbers of YPlugin::HostRequest. The panel sets it.
-    std::function<void(int request)> onRequest;
+    // The module has changed by itself. Posted to the editor's thread: hosts load settings on others.
+    YEvent<YOnNotifyParams> OnModuleChange;
     YParameterMap parameters;            // what the plug-in made of the module's descriptions
     YParameterControls* panel = nullptr; // while it shows the module
     YString name;
