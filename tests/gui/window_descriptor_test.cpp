@@ -7,7 +7,6 @@
 #include <gtest/gtest.h>
 #include <memory>
 #include <optional>
-#include <thread>
 
 using platform::EventLoop;
 using platform::InputEvent;
@@ -26,13 +25,6 @@ std::shared_ptr<std::optional<int>> ShowModal(YWindowDescriptor& dialog, YWindow
 void Serve()
 {
     EventLoop::Get().Serve();
-}
-
-// Another test may have hidden a window just now.
-void WaitUntilClicksCount()
-{
-    while (!YWindows::Require().windowSystem.IsMouseInputAllowed())
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
 }
 
 struct Windows {
@@ -155,7 +147,7 @@ TEST(WindowDescriptor, OwnedWindowsHideAndComeBackWithTheirOwner)
 
 TEST(WindowDescriptor, InputGoesToTheWindowThatTakesIt)
 {
-    WaitUntilClicksCount();
+    WaitUntilPressesCount();
     Windows windows;
     SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::MouseMove, .point = {5, 6}});
     EXPECT_EQ(windows.main.TakeLog(), "prepared 9@5,6 ") << "moves in a window without the keyboard";
@@ -202,7 +194,7 @@ TEST(WindowDescriptor, APressBelowMeetsWhatIsInTheWayFirst)
     };
     for (const auto& each : cases) {
         const auto& [shown, isInTool, open, works] = each;
-        WaitUntilClicksCount();
+        WaitUntilPressesCount();
         Windows windows;
         windows.first->window.ShowModeless(&windows.main.window);
         std::vector<std::unique_ptr<PlainRoot>> above;
@@ -230,7 +222,7 @@ TEST(WindowDescriptor, APressBelowMeetsWhatIsInTheWayFirst)
 
 TEST(WindowDescriptor, ADoubleClickThatNobodyUsesIsAPress)
 {
-    WaitUntilClicksCount();
+    WaitUntilPressesCount();
     Windows windows;
     SimulateInput(windows.main.window.GetNativeWindow(), {.kind = InputEvent::RightDown, .point = {5, 6}});
     windows.main.TakeLog();

@@ -152,8 +152,7 @@ struct PresetWindow : testing::Test {
     }
     static void Input(YControl& window, platform::InputEvent event)
     {
-        while (!YWindows::Require().windowSystem.IsMouseInputAllowed()) // another window has just closed
-            YSleep(10);
+        WaitUntilPressesCount();
         PlainWindow::Turn([&] { platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(), event); });
     }
     static void Click(YControl& window, YControl& control)
