@@ -91,8 +91,11 @@ public:
             Delete();
             return Make();
         case 1:
-            window_->SetSize(300 + Random(400), 200 + Random(400));
-            break;
+            return window_->SetSize(300 + Random(400), 200 + Random(400));
+        case 2:
+            window_->SetVisible(false);
+            Idle();
+            return window_->SetVisible(true);
         default:
             form_->Close();
             Idle();
