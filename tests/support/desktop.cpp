@@ -48,11 +48,11 @@ pid_t Start(std::vector<const char*> command)
     _exit(127);
 }
 
-void End(pid_t& process)
+void End(pid_t& process, int signal = SIGTERM)
 {
     if (process <= 0)
         return;
-    kill(process, SIGTERM);
+    kill(process, signal);
     waitpid(process, nullptr, 0);
     process = 0;
 }
@@ -135,7 +135,7 @@ Desktop::Desktop(Manager manager)
 Desktop::~Desktop()
 {
     person_.reset();
-    End(manager_);
+    End(manager_, SIGKILL); // busy ones may not hear of others
     End(server_);
     unsetenv("DISPLAY");
 }
