@@ -18,8 +18,8 @@ namespace {
 
 constexpr uint32_t KeyEvents = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
 
-// Whether somebody listens to keys in the window or above it, as far as the events climb.
-bool SelectsKeys(Connection& desktop, xcb_window_t window)
+// The window itself or the one above it where somebody listens to keys, as far as the events climb; none is 0.
+xcb_window_t FindKeyListener(Connection& desktop, xcb_window_t window)
 {
     while (window != 0 && window != desktop.Root()) {
         const auto attributes = xcb_get_window_attributes(desktop, window);
@@ -28,10 +28,10 @@ bool SelectsKeys(Connection& desktop, xcb_window_t window)
             xcb_get_window_attributes_reply(desktop, attributes, nullptr));
         const Reply<xcb_query_tree_reply_t> place(xcb_query_tree_reply(desktop, tree, nullptr));
         if (found && (found->all_event_masks & KeyEvents))
-            return true;
+            return window;
         window = place ? place->parent : 0;
     }
-    return false;
+    return 0;
 }
 
 } // namespace
@@ -173,14 +173,15 @@ void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& from)
     if (!desktop || !editor)
         return;
     Window::Record& window = *editor;
+    const auto host = static_cast<xcb_window_t>(window.host);
+    if (!window.keyListener)
+        window.keyListener = FindKeyListener(*desktop, host);
     xcb_key_press_event_t copy = event;
-    copy.event = static_cast<xcb_window_t>(window.host);
+    copy.event = *window.keyListener ? *window.keyListener : host; // programs ignore keys of windows that they don't know
     copy.child = XCB_WINDOW_NONE;
     copy.event_x = static_cast<int16_t>(event.root_x - window.origin.x + window.rect.left);
     copy.event_y = static_cast<int16_t>(event.root_y - window.origin.y + window.rect.top);
-    if (!window.hostKeyMask)
-        window.hostKeyMask = SelectsKeys(*desktop, copy.event) ? KeyEvents : 0;
-    xcb_send_event(*desktop, 1, copy.event, *window.hostKeyMask, reinterpret_cast<const char*>(&copy));
+    xcb_send_event(*desktop, 0, copy.event, *window.keyListener ? KeyEvents : 0, reinterpret_cast<const char*>(&copy));
 }
 
 } // namespace platform

@@ -160,7 +160,7 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
         *buttons = static_cast<uint8_t>(button && pressed ? *buttons | button->modifier : *buttons & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
     if (pressed) {
-        window->hostKeyMask.reset();
+        window->keyListener.reset();
         isPressComing_ = false;
     }
     // The desktop may have moved the keyboard away since.

@@ -336,6 +336,21 @@ TEST_P(WindowOnDesktop, HandsKeysToHostsThatSelectNone)
     EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
 }
 
+TEST_P(WindowOnDesktop, HandsKeysToTheWindowThatSelectsThemAboveTheOneItIsIn)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    ForeignWindow area({0, 50, 399, 299}, false, &host);
+    Picture editor({0, 0, 299, 199}, Red);
+    editor.window.EmbedIn(area.GetNumber());
+    Show(editor, Window::Embedded);
+    editor.window.TakeKeyboard();
+    Settle();
+    host.TakeEvents();
+    desktop.Type("space");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
+}
+
 TEST_P(WindowOnDesktop, TellsTheHostOfAReleaseThatADialogGot)
 {
     ForeignWindow host({100, 100, 499, 399});

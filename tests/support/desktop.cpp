@@ -268,7 +268,8 @@ struct ForeignWindow::Program {
     xcb_window_t window = 0;
 };
 
-ForeignWindow::ForeignWindow(const YRect& rect, bool selectsKeys) : program_(std::make_unique<Program>())
+ForeignWindow::ForeignWindow(const YRect& rect, bool selectsKeys, const ForeignWindow* parent)
+    : program_(std::make_unique<Program>())
 {
     xcb_connection_t* const server = program_->server;
     const xcb_screen_t& screen = GetScreen(server);
@@ -276,9 +277,9 @@ ForeignWindow::ForeignWindow(const YRect& rect, bool selectsKeys) : program_(std
     const uint32_t keys = selectsKeys ? XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE : 0;
     const uint32_t values[] = {screen.white_pixel, XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
                                                        XCB_EVENT_MASK_POINTER_MOTION | keys};
-    xcb_create_window(server, XCB_COPY_FROM_PARENT, program_->window, screen.root, static_cast<int16_t>(rect.left),
-                      static_cast<int16_t>(rect.top), static_cast<uint16_t>(rect.Width()),
-                      static_cast<uint16_t>(rect.Height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
+    xcb_create_window(server, XCB_COPY_FROM_PARENT, program_->window, parent ? parent->program_->window : screen.root,
+                      static_cast<int16_t>(rect.left), static_cast<int16_t>(rect.top),
+                      static_cast<uint16_t>(rect.Width()), static_cast<uint16_t>(rect.Height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
                       XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
     // The place as the person asked for it: then window managers leave it there.
     const uint32_t hints[18] = {1 | 2};
@@ -379,7 +380,7 @@ std::string ForeignWindow::TakeEvents()
         default:
             break;
         }
-        if (name)
+        if (name && input.event == program_->window)
             events += name + std::to_string(input.detail) + ", ";
     }
     return events;

@@ -55,7 +55,7 @@ private:
 class ForeignWindow {
 public:
     // Some programs select no keys: they hear of them through an extension, and of what is sent to them.
-    explicit ForeignWindow(const YRect& rect, bool selectsKeys = true);
+    explicit ForeignWindow(const YRect& rect, bool selectsKeys = true, const ForeignWindow* parent = nullptr);
     ~ForeignWindow();
     ForeignWindow(const ForeignWindow&) = delete;
     ForeignWindow& operator=(const ForeignWindow&) = delete;
@@ -70,7 +70,8 @@ public:
     void ActivateAndHandOnPress();
     // Also the windows inside it, as programs do that end first.
     void Destroy();
-    // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers.
+    // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers. Like many
+    // programs it ignores what names a window that it didn't make.
     std::string TakeEvents();
 
 private:
