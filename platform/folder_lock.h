@@ -13,8 +13,8 @@ public:
     FolderLock(const FolderLock&) = delete;
     FolderLock& operator=(const FolderLock&) = delete;
 
-    // False when somebody else has kept it for so long, or the folder couldn't be opened. Where there are no such locks,
-    // it answers true and locks nothing.
+    // False when somebody else has kept it for so long, or the folder couldn't be opened. Where there are no such
+    // locks, it answers true and locks nothing.
     bool Enter(const YString& folder, int milliseconds);
     void Leave();
 

@@ -172,16 +172,16 @@ void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& from)
     Connection* const desktop = Connection::Get();
     if (!desktop || !editor)
         return;
-    Window::Record& window = *editor;
-    const auto host = static_cast<xcb_window_t>(window.host);
-    if (!window.keyListener)
-        window.keyListener = FindKeyListener(*desktop, host);
+    const auto host = static_cast<xcb_window_t>(editor->host);
+    if (!editor->keyListener)
+        editor->keyListener = FindKeyListener(*desktop, host);
+    const xcb_window_t listener = *editor->keyListener;
     xcb_key_press_event_t copy = event;
-    copy.event = *window.keyListener ? *window.keyListener : host; // programs ignore keys of windows that they don't know
+    copy.event = listener ? listener : host; // programs ignore keys of windows that they don't know
     copy.child = XCB_WINDOW_NONE;
-    copy.event_x = static_cast<int16_t>(event.root_x - window.origin.x + window.rect.left);
-    copy.event_y = static_cast<int16_t>(event.root_y - window.origin.y + window.rect.top);
-    xcb_send_event(*desktop, 0, copy.event, *window.keyListener ? KeyEvents : 0, reinterpret_cast<const char*>(&copy));
+    copy.event_x = static_cast<int16_t>(event.root_x - editor->origin.x + editor->rect.left);
+    copy.event_y = static_cast<int16_t>(event.root_y - editor->origin.y + editor->rect.top);
+    xcb_send_event(*desktop, 0, copy.event, listener ? KeyEvents : 0, reinterpret_cast<const char*>(&copy));
 }
 
 } // namespace platform

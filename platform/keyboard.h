@@ -8,8 +8,8 @@
 
 namespace platform {
 
-// Keys, told to the window that has the keyboard. What it doesn't use goes on to the host, so the space bar still starts
-// it.
+// Keys, told to the window that has the keyboard. What it doesn't use goes on to the host, so the space bar still
+// starts it.
 class Keyboard {
 public:
     static Keyboard& Get();

@@ -181,8 +181,8 @@ bool PointerInput::Press::IsNear(const Press& first) const
     return button == first.button && time - first.time <= DoubleClickTime && IsOneClick(place, first.place);
 }
 
-// A double click comes instead of the second press; a third one is a press again. When the second one falls into another
-// window, the first has opened that, or closed the one above it: it is dropped.
+// A double click comes instead of the second press; a third one is a press again. When the second one falls into
+// another window, the first has opened that, or closed the one above it: it is dropped.
 void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
     const Press press = {event.event, event.detail, event.time, {event.root_x, event.root_y}};

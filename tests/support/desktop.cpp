@@ -279,8 +279,9 @@ ForeignWindow::ForeignWindow(const YRect& rect, bool selectsKeys, const ForeignW
                                                        XCB_EVENT_MASK_POINTER_MOTION | keys};
     xcb_create_window(server, XCB_COPY_FROM_PARENT, program_->window, parent ? parent->program_->window : screen.root,
                       static_cast<int16_t>(rect.left), static_cast<int16_t>(rect.top),
-                      static_cast<uint16_t>(rect.Width()), static_cast<uint16_t>(rect.Height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT,
-                      XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK, values);
+                      static_cast<uint16_t>(rect.Width()), static_cast<uint16_t>(rect.Height()), 0,
+                      XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK,
+                      values);
     // The place as the person asked for it: then window managers leave it there.
     const uint32_t hints[18] = {1 | 2};
     xcb_change_property(server, XCB_PROP_MODE_REPLACE, program_->window, XCB_ATOM_WM_NORMAL_HINTS,

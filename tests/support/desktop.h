@@ -70,8 +70,8 @@ public:
     void ActivateAndHandOnPress();
     // Also the windows inside it, as programs do that end first.
     void Destroy();
-    // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers. Like many
-    // programs it ignores what names a window that it didn't make.
+    // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers. Like
+    // many programs it ignores what names a window that it didn't make.
     std::string TakeEvents();
 
 private:
