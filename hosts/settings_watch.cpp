@@ -25,13 +25,15 @@ bool YSettingsWatch::Compare(YAudioPlugin& plugin, std::chrono::milliseconds res
     const YLockGuard guard(lock_);
     const bool isFirst = known_.Size() == 0;
     const auto hostKnew = hostKnew_.load();
-    const auto last = std::max(platform::EventLoop::Get().GetLastAction(), hostKnew);
-    if (!isFirst && (last == comparedUntil_ || last > std::chrono::steady_clock::now() - rest))
+    const auto touched = std::max(platform::EventLoop::Get().GetLastAction(), hostKnew);
+    const bool isTouched = touched > comparedUntil_;
+    const auto last = isTouched ? touched : hostChanged_.load();
+    if (!isFirst && (last <= comparedUntil_ || last > std::chrono::steady_clock::now() - rest))
         return false;
     const bool isHostTold = hostKnew > std::exchange(comparedUntil_, last);
     YSharedBufferPtr state;
     if (!plugin.SaveState(state))
         return false;
     const YSharedBufferPtr before = std::exchange(known_, state);
-    return !isFirst && !isHostTold && before.Bytes() != state.Bytes();
+    return !isFirst && isTouched && !isHostTold && before.Bytes() != state.Bytes();
 }

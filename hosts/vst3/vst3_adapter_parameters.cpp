@@ -160,6 +160,7 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
 
 void YAudioPluginVST3Adapter::ApplyValue(int place, double value)
 {
+    settingsWatch_.OnHostChanges();
     if (place == GetBypassPlace())
         plugin_->bypass = value > 0.5;
     else

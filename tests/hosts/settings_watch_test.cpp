@@ -27,3 +27,25 @@ TEST(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
         EXPECT_EQ(watch.End(*plugin), changes);
     }
 }
+
+// Automation moves parameters and is saved. Who then looks at a menu has changed nothing.
+TEST(SettingsWatch, LeavesOutWhatTheHostHasChanged)
+{
+    const WithEditor editor;
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
+    plugin->SetEditorOpen(true);
+    YSettingsWatch watch;
+    EXPECT_FALSE(watch.TakeChange(*plugin));
+    plugin->SetParameter(0, 0.3);
+    watch.OnHostChanges();
+    for (const bool changes : {false, true}) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        EXPECT_FALSE(watch.TakeChange(*plugin));
+        platform::EventLoop::Get().NoteAction();
+        plugin->SetAGC(changes);
+        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        EXPECT_EQ(watch.TakeChange(*plugin), changes);
+    }
+}
