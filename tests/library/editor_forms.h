@@ -42,12 +42,14 @@ public:
     explicit VST2Form(const char* path) : instance_(path)
     {
         instance_.onAutomation = [this] { ++changes; };
+        instance_.onResize = [this](int width, int height) { resize(width, height); };
     }
 
     void Open(uintptr_t window) override
     {
         vst2::EditorRectangle* size = nullptr;
         Expect(instance_.Dispatch(vst2::GetEditorRectangle, 0, 0, &size) == 1 && size->right > 100, "it has a size");
+        resize(size->right, size->bottom);
         Expect(instance_.Dispatch(vst2::OpenEditor, 0, 0, reinterpret_cast<void*>(window)) == 1, "it opens");
     }
     void Idle() override { instance_.Dispatch(vst2::EditorIdle); }
@@ -153,6 +155,7 @@ public:
         Expect(view_, "there is a view");
         vst3::ViewRect size{};
         Expect(view_->getSize(&size) == vst3::Ok && size.right > 100, "it has a size");
+        resize(size.right, size.bottom);
         view_->setFrame(this);
         Expect(view_->attached(reinterpret_cast<void*>(window), "X11EmbedWindowID") == vst3::Ok, "it opens");
     }
