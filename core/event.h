@@ -163,7 +163,8 @@ public:
                 continue;
             YEventProcessor* const processor = queue_[i].processor;
             const auto isBefore = [processor](const Params& params) { return params.processor == processor; };
-            processor->RemoveEntry(*this, static_cast<int>(std::count_if(queue_.begin(), queue_.begin() + i, isBefore)));
+            processor->RemoveEntry(*this,
+                                   static_cast<int>(std::count_if(queue_.begin(), queue_.begin() + i, isBefore)));
             queue_.RemoveAt(i);
         }
     }

@@ -5,8 +5,8 @@
 
 class YControl;
 
-// Work that may take long, on a thread of its own. It owns all that it touches, and asks YThread::MustStop now and then.
-// When this object goes first, the thread is asked to stop, ends when it can, and nobody hears of it.
+// Work that may take long, on a thread of its own. It owns all that it touches, and asks YThread::MustStop now and
+// then. When this object goes first, the thread is asked to stop, ends when it can, and nobody hears of it.
 class YBackgroundWork {
 public:
     explicit YBackgroundWork(std::function<void()> work);

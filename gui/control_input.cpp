@@ -15,8 +15,8 @@ int GetButton(const YSystemEvent& event)
     return event.kind <= YSystemEvent::MiddleDoubleClick ? Buttons[event.kind % 3] : 0;
 }
 
-// How a key walks through the controls: 1 to the next, -1 to the one before, 0 for other keys. With Ctrl or Alt they are
-// commands of the host or the desktop.
+// How a key walks through the controls: 1 to the next, -1 to the one before, 0 for other keys. With Ctrl or Alt they
+// are commands of the host or the desktop.
 int GetFocusStep(const YSystemEvent& event)
 {
     if (event.Has(platform::ControlKey | platform::AltKey))

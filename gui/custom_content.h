@@ -30,8 +30,8 @@ public:
     virtual int MeasureMinimalHeight(const YContentData& content, YDrawer& drawer) = 0;
 };
 
-// Makes the document of a text with markup, which names the caller's pictures by their numbers. Rich text sets it; until
-// then such texts are shown as they are written.
+// Makes the document of a text with markup, which names the caller's pictures by their numbers. Rich text sets it;
+// until then such texts are shown as they are written.
 using YMarkupReader = std::unique_ptr<YCustomContent> (*)(const YString& text, bool singleLine,
                                                           std::span<const YBitmap* const> pictures);
 inline YMarkupReader ReadMarkup = nullptr;

@@ -168,7 +168,7 @@ public:
     // While it is shown for an owner, in this order:
     bool closesOnFocusLoss;
     std::function<void()> dismiss = [this] { EndModal(ClosedResult); }; // how it does so
-    bool isModal = false; // also when nobody waits for its answer
+    bool isModal = false;                                               // also when nobody waits for its answer
     // Whose menu is open: it goes on working, and the menu keeps the keyboard.
     YControlWatch openMenuBar;
     bool movesToScreenCenter = true; // once, when it is first shown

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 #include <cmath>
-#include <vector>
 #include <limits>
+#include <vector>
 
 YAutomationAdapter* YAudioPlugin::FindOwner(int index) const
 {

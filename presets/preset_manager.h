@@ -43,7 +43,7 @@ public:
     // Loads a blend of presets into the owner. Answers how many there were to choose from; 0: nothing has changed.
     int GenerateRandomPreset();
 
-    // At the end of those that are in no folder. Throws when the file can't be read or written; it stays as it was then.
+    // At the end of those in no folder. Throws when the file can't be read or written; it stays as it was then.
     void AddPreset(const YString& name);
 
     YPresetTarget& GetTarget() const { return target_; }

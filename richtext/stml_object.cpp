@@ -112,7 +112,7 @@ void YSTMLIndicator::PaintObject(const YSTMLContext& context, const YRect& rect,
         return;
     drawer.Rectangle({rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1}, borderColor, YColorOp::Alphablend);
     if (hasRange)
-        drawer.FillRectangle({std::max(rect.left + 1, start - 1), rect.top + 2, std::min(rect.right - 1, start + 1),
-                              rect.bottom - 2},
-                             borderColor, YColorOp::Alphablend);
+        drawer.FillRectangle(
+            {std::max(rect.left + 1, start - 1), rect.top + 2, std::min(rect.right - 1, start + 1), rect.bottom - 2},
+            borderColor, YColorOp::Alphablend);
 }

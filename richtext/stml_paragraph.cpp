@@ -164,7 +164,7 @@ void YSTMLParagraph::BreakLines(const YSTMLContext& context, int width)
         return AddSingleLine();
 
     Line line;
-    bool isEmpty = true; // no word yet, not even an empty one
+    bool isEmpty = true;  // no word yet, not even an empty one
     int pendingWidth = 0; // of the blank before the next word
     char16_t pending = 0;
     const auto end = [&](bool isEnded) {

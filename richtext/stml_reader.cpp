@@ -222,8 +222,9 @@ bool YSTMLReader::HandleLook(const Tag& tag)
     static constexpr struct {
         const char* name;
         YStdFont font;
-    } Fonts[] = {{"b", YStdFont::Bold},    {"i", YStdFont::Italic},  {"s", YStdFont::Small},   {"l1", YStdFont::Large1},
-                 {"l2", YStdFont::Large2}, {"l3", YStdFont::Large3}, {"l4", YStdFont::Large4}, {"normal", YStdFont::Normal}};
+    } Fonts[] = {{"b", YStdFont::Bold},    {"i", YStdFont::Italic},     {"s", YStdFont::Small},
+                 {"l1", YStdFont::Large1}, {"l2", YStdFont::Large2},    {"l3", YStdFont::Large3},
+                 {"l4", YStdFont::Large4}, {"normal", YStdFont::Normal}};
     static constexpr struct {
         const char* name;
         YStdColor color;

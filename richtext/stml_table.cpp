@@ -94,8 +94,8 @@ YSTMLTableRow::Columns YSTMLTableRow::GetFixedColumns(const YSTMLContext& contex
             unsized += cell.widthSize.value == 0;
             continue;
         }
-        const int width = cell.isAutoSized ? cell.GetNaturalWidth(context)
-                                           : cell.widthSize.Resolve(context.drawer, false, 0);
+        const int width =
+            cell.isAutoSized ? cell.GetNaturalWidth(context) : cell.widthSize.Resolve(context.drawer, false, 0);
         columns.widths[i] = std::max(1, width + 2 * cell.GetMargin());
         columns.fixed += columns.widths[i];
     }

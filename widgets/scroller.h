@@ -42,7 +42,7 @@ private:
     YScrollBar* verticalBar_;
     YContainer* container_;
     int screenBars_ = NoBars; // those that show when the screen is too small
-    YSize leastVisible_; // where a bar shows the rest
+    YSize leastVisible_;      // where a bar shows the rest
 };
 
 // A long text with a scroll bar.

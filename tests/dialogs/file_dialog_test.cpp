@@ -155,9 +155,11 @@ TEST_F(FileDialog, RenamesNothingAway)
     dialog->ShowModeless(nullptr);
     PlainWindow::Turn();
     auto& path = dynamic_cast<YEdit&>(*FindControl(*dialog, "path"));
-    const std::pair<const char*, const char*> cases[] = {
-        {"DirectoryTree", "../up"}, {"DirectoryTree", "a/b"}, {"DirectoryTree", ".."}, {"DirectoryTree", "."},
-        {"FileList", "../up"}};
+    const std::pair<const char*, const char*> cases[] = {{"DirectoryTree", "../up"},
+                                                         {"DirectoryTree", "a/b"},
+                                                         {"DirectoryTree", ".."},
+                                                         {"DirectoryTree", "."},
+                                                         {"FileList", "../up"}};
     for (const auto& [list, typed] : cases) {
         path.SetText(YString::FromUTF8((folder.path / "mixes/deep").string()));
         path.OnEnter.Send({&path});

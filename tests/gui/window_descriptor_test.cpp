@@ -210,7 +210,8 @@ TEST(WindowDescriptor, APressBelowMeetsWhatIsInTheWayFirst)
         for (const auto kind : {InputEvent::MouseMove, InputEvent::MouseWheel, InputEvent::LeftDown}) {
             pressed.TakeLog();
             SimulateInput(pressed.window.GetNativeWindow(), {.kind = kind, .point = {5, 6}});
-            EXPECT_EQ(pressed.TakeLog().find("@5,6") != std::string::npos, works) << "case " << &each - cases << ", event " << kind;
+            EXPECT_EQ(pressed.TakeLog().find("@5,6") != std::string::npos, works)
+                << "case " << &each - cases << ", event " << kind;
         }
         std::string left;
         for (size_t i = 0; i < above.size(); ++i)

@@ -335,18 +335,12 @@ const struct {
     std::string_view name;
     void (*run)(Desktop& desktop);
 } cases[] = {
-    {"AnswerDialogs", AnswerDialogs},
-    {"AnswerTwoDialogs", AnswerTwoDialogs},
-    {"DragCorner", DragCorner},
-    {"ChangeSettings", ChangeSettings},
-    {"CloseEditor", CloseEditor},
-    {"DestroyWindow", DestroyWindow},
-    {"DeletePlugin", DeletePlugin},
-    {"DeleteOneOfTwo", DeleteOneOfTwo},
-    {"LoseServer", LoseServer},
-    {"StayIdle", StayIdle},
-    {"EndProcess", EndProcess},
-    {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
+    {"AnswerDialogs", AnswerDialogs}, {"AnswerTwoDialogs", AnswerTwoDialogs},
+    {"DragCorner", DragCorner},       {"ChangeSettings", ChangeSettings},
+    {"CloseEditor", CloseEditor},     {"DestroyWindow", DestroyWindow},
+    {"DeletePlugin", DeletePlugin},   {"DeleteOneOfTwo", DeleteOneOfTwo},
+    {"LoseServer", LoseServer},       {"StayIdle", StayIdle},
+    {"EndProcess", EndProcess},       {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
 };
 
 auto CountThreads()

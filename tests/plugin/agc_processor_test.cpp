@@ -9,10 +9,7 @@ namespace {
 struct GainMatching : testing::Test {
     static constexpr int Block = 512;
 
-    GainMatching()
-    {
-        agc.Start(48000, Block, 0.4);
-    }
+    GainMatching() { agc.Start(48000, Block, 0.4); }
     // A block of a sine whose output has so many times its level. Answers the gain.
     double Play(float level, float inputLevel = 1)
     {

@@ -63,9 +63,9 @@ TEST_F(List, MovesByKeysWithinItsItems)
         int key;
         int to;
     } cases[] = {
-        {1, 0, KeyDown, 1},     {1, 9, KeyDown, 9}, {1, 0, KeyUp, 0},   {1, 3, KeyHome, 0},  {1, 3, KeyEnd, 9},
-        {1, 0, KeyPageDown, 6}, {1, 3, KeyLeft, 3}, {3, 0, KeyDown, 3}, {3, 0, KeyRight, 1}, {3, 8, KeyDown, 8},
-        {1, 6, KeyPageDown, 9}, {1, 2, KeyPageUp, 0},
+        {1, 0, KeyDown, 1},  {1, 9, KeyDown, 9},     {1, 0, KeyUp, 0},       {1, 3, KeyHome, 0},
+        {1, 3, KeyEnd, 9},   {1, 0, KeyPageDown, 6}, {1, 3, KeyLeft, 3},     {3, 0, KeyDown, 3},
+        {3, 0, KeyRight, 1}, {3, 8, KeyDown, 8},     {1, 6, KeyPageDown, 9}, {1, 2, KeyPageUp, 0},
     };
     for (const auto& [columns, from, key, to] : cases) {
         list.columnCount = columns;
