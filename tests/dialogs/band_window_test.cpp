@@ -87,14 +87,5 @@ using BandWindowThreads = BandWindow;
 
 TEST_F(BandWindowThreads, ShowsWhatTheHostLoadsMeanwhile)
 {
-    YSharedBufferPtr state;
-    ASSERT_TRUE(plugin->SaveState(state));
-    std::atomic<bool> isDone = false;
-    const std::jthread host([&] {
-        for (int i = 0; i < 10; ++i)
-            plugin->LoadState(state.Bytes().data(), static_cast<int64_t>(state.Bytes().size()));
-        isDone = true;
-    });
-    while (!isDone)
-        PlainWindow::Turn();
+    LoadWhile([] { PlainWindow::Turn(); });
 }

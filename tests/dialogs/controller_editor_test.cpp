@@ -9,10 +9,8 @@
 #include "widgets/tracker.h"
 #include "widgets/tree_control.h"
 
-#include <atomic>
 #include <map>
 #include <optional>
-#include <thread>
 
 namespace {
 
@@ -177,17 +175,8 @@ TEST_F(MIDIWindowsThreads, ShowWhatTheHostLoadsMeanwhile)
     const auto& record = Get().midiControllers.controllers[0];
     record->enabled.toggle.value = true;
     record->parameterName = "Input gain";
-    YSharedBufferPtr state;
-    ASSERT_TRUE(plugin->SaveState(state));
     YControllerEditor editor(&owner, Get());
     editor.ShowModeless(&owner);
-    std::atomic<bool> isDone = false;
-    const std::jthread host([&] {
-        for (int i = 0; i < 10; ++i)
-            plugin->LoadState(state.Bytes().data(), static_cast<int64_t>(state.Bytes().size()));
-        isDone = true;
-    });
-    while (!isDone)
-        PlainWindow::Turn([&] { editor.Refresh(); });
+    LoadWhile([&] { PlainWindow::Turn([&] { editor.Refresh(); }); });
     EXPECT_EQ(FindControl<YListBox>(editor, "Controllers").GetSelectedText(), "Input gain");
 }

@@ -7,14 +7,19 @@
 #include <gtest/gtest.h>
 #include <thread>
 
-// "Auto" measures for seconds after the click. Then the host hears of the gain, and may save its project.
-TEST(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
-{
+// A plug-in whose editor is open.
+struct SettingsWatch : testing::Test {
+    SettingsWatch() { plugin->SetEditorOpen(true); }
+
     const WithEditor editor;
     const TemporaryFolder folder;
-    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    const ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
     const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
-    plugin->SetEditorOpen(true);
+};
+
+// "Auto" measures for seconds after the click. Then the host hears of the gain, and may save its project.
+TEST_F(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
+{
     for (const bool changes : {false, true}) {
         YSettingsWatch watch;
         EXPECT_FALSE(watch.TakeChange(*plugin));
@@ -29,13 +34,8 @@ TEST(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
 }
 
 // Automation moves parameters and is saved. Who then looks at a menu has changed nothing.
-TEST(SettingsWatch, LeavesOutWhatTheHostHasChanged)
+TEST_F(SettingsWatch, LeavesOutWhatTheHostHasChanged)
 {
-    const WithEditor editor;
-    const TemporaryFolder folder;
-    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
-    const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
-    plugin->SetEditorOpen(true);
     YSettingsWatch watch;
     EXPECT_FALSE(watch.TakeChange(*plugin));
     plugin->SetParameter(0, 0.3);

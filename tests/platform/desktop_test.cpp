@@ -102,6 +102,13 @@ protected:
         EXPECT_TRUE(isThere());
         picture.inputs.clear();
     }
+    void EmbedWithKeyboard(Picture& editor, const ForeignWindow& host)
+    {
+        editor.window.EmbedIn(host.GetNumber());
+        Show(editor, Window::Embedded);
+        editor.window.TakeKeyboard();
+        Settle();
+    }
 
     Desktop desktop;
     EventLoop& loop = EventLoop::Get();
@@ -281,10 +288,7 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
 {
     ForeignWindow host({100, 100, 499, 399});
     Picture editor({0, 0, 299, 199}, Red);
-    editor.window.EmbedIn(host.GetNumber());
-    Show(editor, Window::Embedded);
-    editor.window.TakeKeyboard();
-    Settle();
+    EmbedWithKeyboard(editor, host);
     host.TakeEvents();
 
     editor.uses = [](const InputEvent& event) { return event.key == 'A' || event.character == 'a'; };
@@ -341,10 +345,7 @@ TEST_P(WindowOnDesktop, HandsKeysToTheWindowThatSelectsThemAboveTheOneItIsIn)
     ForeignWindow host({100, 100, 499, 399});
     ForeignWindow area({0, 50, 399, 299}, false, &host);
     Picture editor({0, 0, 299, 199}, Red);
-    editor.window.EmbedIn(area.GetNumber());
-    Show(editor, Window::Embedded);
-    editor.window.TakeKeyboard();
-    Settle();
+    EmbedWithKeyboard(editor, area);
     host.TakeEvents();
     desktop.Type("space");
     Settle();
@@ -355,10 +356,7 @@ TEST_P(WindowOnDesktop, TellsTheHostOfAReleaseThatADialogGot)
 {
     ForeignWindow host({100, 100, 499, 399});
     Picture editor({0, 0, 299, 199}, Red);
-    editor.window.EmbedIn(host.GetNumber());
-    Show(editor, Window::Embedded);
-    editor.window.TakeKeyboard();
-    Settle();
+    EmbedWithKeyboard(editor, host);
     host.TakeEvents();
     desktop.HoldKey("Shift_L");
     Settle();
@@ -405,11 +403,8 @@ TEST_P(WindowOnDesktop, TakesWhatIsTypedAheadForTheOneItIsMeantFor)
     ForeignWindow host({100, 100, 499, 399});
     Picture editor({0, 0, 299, 199}, Red);
     Picture dialog({600, 200, 899, 399}, Green);
-    editor.window.EmbedIn(host.GetNumber());
-    Show(editor, Window::Embedded);
+    EmbedWithKeyboard(editor, host);
     const YRect area = editor.window.GetScreenRect();
-    editor.window.TakeKeyboard();
-    Settle();
     editor.uses = [&](const InputEvent& event) {
         if (event.kind != InputEvent::LeftDown)
             return false;

@@ -4,7 +4,10 @@
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
 
+#include <atomic>
+#include <functional>
 #include <gtest/gtest.h>
+#include <thread>
 #include <vector>
 
 // Two channels of sound.
@@ -36,6 +39,20 @@ struct Product : testing::Test {
     bool Load(const std::string& state) const
     {
         return plugin->LoadState(state.data(), static_cast<int64_t>(state.size()));
+    }
+    // Again and again on another thread, as hosts do, while this one goes on with its turns.
+    void LoadWhile(const std::function<void()>& turn) const
+    {
+        YSharedBufferPtr state;
+        ASSERT_TRUE(plugin->SaveState(state));
+        std::atomic<bool> isDone = false;
+        const std::jthread host([&] {
+            for (int i = 0; i < 10; ++i)
+                plugin->LoadState(state.Bytes().data(), static_cast<int64_t>(state.Bytes().size()));
+            isDone = true;
+        });
+        while (!isDone)
+            turn();
     }
     void Play(const StereoSound& in, StereoSound& out, int start, int count) const
     {
