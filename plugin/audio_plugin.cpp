@@ -89,7 +89,7 @@ YAudioPlugin::StateChange::~StateChange()
     plugin_.editorLock.Leave();
     if (!isLast)
         return;
-    if (isStillLocked)
+    if (isStillLocked || plugin_.isLatencyMoving_)
         plugin_.WakeWorker(); // reports the latency
     else
         plugin_.UpdateLatency();
@@ -340,23 +340,24 @@ void YAudioPlugin::WakeWorker()
     worker_->Wake();
 }
 
-// Some hosts stop the sound to make up for another latency: while a knob is turned they needn't hear of each.
-bool YAudioPlugin::IsLatencyMoving()
+// Some hosts stop the sound and rebuild to make up for another latency: while a knob is turned they needn't hear of
+// each.
+void YAudioPlugin::UpdateLatencyAtRest()
 {
     const auto now = std::chrono::steady_clock::now();
     const int latency = latency_;
     if (std::exchange(seenLatency_, latency) != latency)
         latencyChange_ = now;
-    return latency != reportedLatency_ && now - latencyChange_ < std::chrono::milliseconds(200);
+    if (now - latencyChange_ >= std::chrono::milliseconds(200))
+        UpdateLatency();
+    isLatencyMoving_ = latency_ != reportedLatency_;
 }
 
 bool YAudioPlugin::DoWork()
 {
-    const bool isLatencyMoving = IsLatencyMoving();
-    if (!isLatencyMoving)
-        UpdateLatency();
+    UpdateLatencyAtRest();
     if (!editorOpen_ || !EditorLink.isLoopServed())
-        return editorOpen_ || isLatencyMoving;
+        return editorOpen_ || isLatencyMoving_;
     YLockGuard guard(editorLock); // the list of parameters stays as it is
     const bool isStale = needsRelayout_ || std::any_of(adapters_.begin(), adapters_.end(),
                                                        [](const auto& adapter) { return adapter->NeedsUpdate(); });

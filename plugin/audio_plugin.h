@@ -51,7 +51,8 @@ public:
     YLock parameterLock;
 
     // Lets the sound fade out, holds all three, and rebuilds the processing once, at the end of the outermost one. The
-    // host hears of a changed latency after that: from the worker thread when the editor lock is still held.
+    // host hears of a changed latency after that: from the worker thread when the editor lock is still held, or when
+    // the latency was moving already.
     class StateChange;
 
     // --- For hosts
@@ -256,7 +257,7 @@ private:
     void Rebuild();
     void InitFormat();
     void TakeLatency();
-    bool IsLatencyMoving();
+    void UpdateLatencyAtRest();
     void MatchGain();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
@@ -294,6 +295,7 @@ private:
     std::atomic<int> reportedLatency_ = 0;
     int seenLatency_ = 0; // by the worker, and when it last was another one
     std::chrono::steady_clock::time_point latencyChange_;
+    std::atomic<bool> isLatencyMoving_ = false; // the worker reports it once it rests
 
     YXMLItem factoryPresets_;
     std::atomic<bool> editorOpen_ = false;

@@ -98,13 +98,18 @@ public:
     void GenerateMIDIEvent(int, const uint8_t*) override {}
     void ReportLatency() override
     {
-        ++reports;
+        EXPECT_FALSE(isRebuilding.exchange(true)) << "the host may stop the sound for each report";
+        onReport();
         // Hosts call back, from other threads too.
         std::thread([this] { plugin.InitProcessing(); }).join();
+        isRebuilding = false;
+        ++reports;
     }
 
     YAudioPlugin& plugin;
+    std::function<void()> onReport = [] {};
     std::atomic<int> reports = 0;
+    std::atomic<bool> isRebuilding = false;
 };
 
 } // namespace
@@ -334,26 +339,30 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     plugin.latency = 20;
     plugin.InitProcessing();
     EXPECT_EQ(host.reports, 1) << "on this thread, once the locks are free";
-    plugin.StartWorker();
-    plugin.latency = 30;
-    Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f));
-    EXPECT_EQ(plugin.GetLatency(), 30);
-    for (int i = 0; i < 500 && host.reports < 2; ++i)
-        std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    EXPECT_EQ(host.reports, 2);
     YSharedBufferPtr state;
     ASSERT_TRUE(plugin.SaveState(state));
     plugin.latency = 40;
     plugin.InitProcessing();
     EXPECT_TRUE(plugin.LoadState(state.Data(), state.Size()));
-    EXPECT_EQ(host.reports, 4);
+    EXPECT_EQ(host.reports, 3);
 
-    for (int i = 0; i < 50; ++i) { // a knob is turned
+    // A knob is turned, and once more while the host rebuilds for what it has heard.
+    host.reports = 0;
+    host.onReport = [&] {
+        if (host.reports == 0)
+            ++plugin.latency;
+    };
+    plugin.StartWorker();
+    const auto start = std::chrono::steady_clock::now();
+    for (int i = 0; i < 50; ++i) {
         ++plugin.latency;
-        Play(plugin, Samples(1000), Samples(1000));
+        Play(plugin, Samples(8), Samples(8));
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
-    EXPECT_LT(host.reports, 6) << "the host may stop the sound for each";
+    while (host.reports < 2)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    EXPECT_EQ(plugin.GetLatency(), 71);
+    EXPECT_LE(host.reports, (std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(200));
     plugin.StopWorker();
 }
 
