@@ -15,13 +15,6 @@ constexpr double FirstSpeed = 115;
 
 } // namespace
 
-void YAGCProcessor::Reset()
-{
-    isOn_ = false;
-    measuredGain_ = 1;
-    gain_ = 1;
-}
-
 void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime)
 {
     using namespace YAudioFilters;
@@ -100,7 +93,7 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
         return gain_;
     const double time = static_cast<double>(measuredSamples_) / sampleRate_;
     measuredSamples_ += count;
-    const double highest = time < HoldTime ? 1 : 100;
+    const double highest = time < HoldTime ? std::max(gain_, 1.0) : 100;
     const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, highest);
     const double seconds = count / sampleRate_;
     measuredGain_ = std::clamp(gain, gain_ * std::exp(-seconds * (time < averagingTime_ ? FirstSpeed : Speed)),

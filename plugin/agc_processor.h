@@ -12,8 +12,6 @@ class YAGCProcessor {
 public:
     static constexpr int MaximumChannels = 8;
 
-    // Nothing was played yet.
-    void Reset();
     // Measures anew, for blocks of up to that many samples. The gain goes on from where it is.
     void Start(double sampleRate, int longestBlock, double averagingTime);
     // Glides back to a gain of 1 over as many samples as the next block has, so many samples late: as the settings do

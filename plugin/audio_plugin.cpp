@@ -194,7 +194,6 @@ void YAudioPlugin::Rebuild()
     blocks_->effectRests = bypass;
     blocks_->effectShare = bypass ? 0 : 1;
     blocks_->samplesToStart = 0;
-    blocks_->agc.Reset();
     MatchGain();
     if (meters_)
         meters_->SetFormat(processedChannels_, sampleRate);

@@ -177,6 +177,16 @@ TEST_F(SoundGoesOn, GainMatchingGlides)
     }
 }
 
+TEST_F(SoundGoesOn, GainMatchingOutlastsRebuilds)
+{
+    plugin->SetParameter(1, 0.75); // far too loud
+    plugin->SetAGC(true);
+    const float usual = GetLeastPeak(PlayOn(64, 48000), 24000);
+    plugin->InitProcessing();
+    for (const float sample : PlayOn(64))
+        ASSERT_LT(std::abs(sample), 1.3f * usual);
+}
+
 TEST_F(SoundGoesOn, MeasuredGainGoesOverIntoTheSettings)
 {
     for (const int factor : {1, 4}) {
