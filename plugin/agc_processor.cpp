@@ -15,6 +15,13 @@ constexpr double FirstSpeed = 115;
 
 } // namespace
 
+void YAGCProcessor::Reset()
+{
+    isOn_ = false;
+    measuredGain_ = 1;
+    gain_ = 1;
+}
+
 void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime)
 {
     using namespace YAudioFilters;

@@ -17,6 +17,8 @@ public:
     // Glides back to a gain of 1 over as many samples as the next block has, so many samples late: as the settings do
     // into which the gain may have gone.
     void Stop(int late = 0);
+    // Without a glide, while nothing is heard.
+    void Reset();
     bool IsActive() const { return isOn_ || gain_ != 1; }
 
     // The input has to be as late as the output.

@@ -194,6 +194,8 @@ void YAudioPlugin::Rebuild()
     blocks_->effectRests = bypass;
     blocks_->effectShare = bypass ? 0 : 1;
     blocks_->samplesToStart = 0;
+    if (!agcRequested_ && !measuresGain_)
+        blocks_->agc.Reset(); // the first beat isn't faded in
     MatchGain();
     if (meters_)
         meters_->SetFormat(processedChannels_, sampleRate);

@@ -185,6 +185,10 @@ TEST_F(SoundGoesOn, GainMatchingOutlastsRebuilds)
     plugin->InitProcessing();
     for (const float sample : PlayOn(64))
         ASSERT_LT(std::abs(sample), 1.3f * usual);
+
+    plugin->SetAGC(false);
+    plugin->InitProcessing();
+    EXPECT_EQ(plugin->GetAGCGain(), 1) << "the first beat after it isn't faded in";
 }
 
 TEST_F(SoundGoesOn, MeasuredGainGoesOverIntoTheSettings)
