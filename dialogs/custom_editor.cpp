@@ -420,6 +420,7 @@ void YCustomEditor::HearChannelMode(const YOnItemParams<YCaptionButton*>&)
     for (int mode = 0; mode < YAudioPlugin::ChannelModeCount; ++mode)
         channelModeMenu_->Append<YMenuItem>(YSharedContentData::FromSTML(GetChannelModeHelpText(mode)), mode);
     channelModeMenu_->GetItem(YAudioPlugin::Surround).isEnabled = plugin_.hostGroupSize > 2;
+    channelModeMenu_->SetSelectedIndex(plugin_.GetChannelMode());
     channelModeMenu_->OnNotified.AddHandler(*this, &YCustomEditor::HearChannelModeMenu);
     channelModeMenu_->ShowModeless(&control_);
 }

@@ -142,6 +142,7 @@ void YFileDialog::HearTypeButton(const YOnClickParams&)
     typeMenu_ = std::make_unique<YMenu>(this);
     for (size_t i = 0; i < types_.size(); ++i)
         typeMenu_->Append<YMenuItem>(EncodeEntities(GetTypeText(i)), std::nullopt, static_cast<int>(i));
+    typeMenu_->SetSelectedIndex(static_cast<int>(type_));
     typeMenu_->OnNotified.AddHandler(*this, &YFileDialog::HearTypeMenu);
     typeMenu_->ShowModeless(this);
 }

@@ -214,6 +214,7 @@ void YControlValue::ShowStepMenu(int count)
     menu_ = std::make_unique<YMenu>(this);
     for (int i = 0; i < count; ++i)
         menu_->Append<YMenuItem>(YSharedContentData(value_->GetStepContent(i), CenteredText & ~YTextLayout::Center), i);
+    menu_->SetSelectedIndex(value_->GetStepIndex());
     menu_->OnNotified.AddHandler(*this, &YControlValue::HearMenu);
     menu_->ShowModeless(this);
 }

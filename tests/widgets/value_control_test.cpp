@@ -178,6 +178,7 @@ TEST(Switcher, TellsOfAStepThatIsAnotherOne)
         window.ClickAt({20, 12});
         YMenu* const menu = FindOpenMenu();
         ASSERT_NE(menu, nullptr);
+        EXPECT_EQ(menu->GetSelectedIndex(), step);
         menu->SetSelectedIndex(chosen);
         PlainWindow::Turn([menu] { menu->RouteEvent({.kind = YSystemEvent::KeyDown, .key = platform::KeyReturn}); });
         EXPECT_EQ(step, chosen);
