@@ -54,7 +54,7 @@ void YPluginConfiguration::Change(File file, const std::function<void(YXMLItem&)
 {
     const YSettingsFilesGuard guard;
     const YString path = GetPath(file);
-    YXMLItem item = LoadOrReplaceSettingsFile(path, RootName);
+    YXMLItem item = LoadSettingsFileToChange(path, RootName, YNoDocument::ReadsAsEmpty);
     item.SetName(RootName);
     change(item);
     YFile::CreatePath(ExtractFileDirectory(path));

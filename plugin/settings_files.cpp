@@ -9,6 +9,8 @@
 #include "streams/memory_stream.h"
 #include "streams/replacing_file.h"
 
+#include <cstring>
+
 namespace {
 
 constexpr int LongestWait = 2000; // milliseconds
@@ -33,12 +35,13 @@ YString FindFreeName(const YString& path, const YString& ending)
     return name;
 }
 
-bool IsDocument(YMemoryStream& bytes, YXMLItem& document)
+YXMLItem::Extent LoadDocument(const YString& path, YStream& file, YXMLItem& root)
 {
     try {
-        return bytes.GetSize() == 0 || document.Load(bytes);
-    } catch (const YException&) {
-        return false;
+        return root.Load(file);
+    } catch (const YException& reason) {
+        throw YException(reason.context, Format(Translate("Error loading file \"{0}\"."), path) + " " + reason.message,
+                         reason.code);
     }
 }
 
@@ -70,29 +73,36 @@ YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
     if (platform::IsMissing(path))
         return root;
     YStdFileStream file(path, YFileMode::Read);
-    try {
-        root.Load(file);
-    } catch (const YException& reason) {
-        throw YException(reason.context, Format(Translate("Error loading file \"{0}\"."), path) + " " + reason.message,
-                         reason.code);
-    }
+    LoadDocument(path, file, root);
     return root;
 }
 
-YXMLItem LoadOrReplaceSettingsFile(const YString& path, const YString& rootName)
+YXMLItem LoadSettingsFileToChange(const YString& path, const YString& rootName, YNoDocument noDocument)
 {
-    YMemoryStream bytes;
-    if (!platform::IsMissing(path))
-        YStdFileStream(path, YFileMode::Read).CopyTo(bytes);
-    bytes.Seek(0, YStream::FromBeginning);
     YXMLItem root(rootName);
-    if (IsDocument(bytes, root))
+    if (platform::IsMissing(path))
+        return root;
+    YMemoryStream bytes;
+    YStdFileStream(path, YFileMode::Read).CopyTo(bytes);
+    if (bytes.GetSize() == 0)
+        return root;
+    bytes.Seek(0, YStream::FromBeginning);
+    // Blocks that never reached the disk are zeros, which the parser takes for blanks.
+    const bool hasGaps = std::memchr(bytes.GetCurrentData(), 0, static_cast<size_t>(bytes.GetSize()));
+    bool isWhole = false;
+    try {
+        isWhole = LoadDocument(path, bytes, root) == YXMLItem::Extent::Whole && !hasGaps;
+    } catch (const YException&) {
+        if (noDocument == YNoDocument::IsFailure)
+            throw;
+    }
+    if (isWhole)
         return root;
     YReplacingFile copy(FindFreeName(path, ".damaged"));
     bytes.Seek(0, YStream::FromBeginning);
     bytes.CopyTo(copy);
     copy.Commit();
-    return YXMLItem(rootName);
+    return root;
 }
 
 void PutFileAside(const YString& path, const YString& ending)

@@ -19,9 +19,10 @@ private:
 
 // A missing file reads as an empty item of that name; any other failure is thrown.
 YXMLItem LoadSettingsFile(const YString& path, const YString& rootName);
-// The same for settings that can be done without: what isn't a document is kept beside the file, with the ending
-// ".damaged", and reads as empty. A file that can't be read at all is still a failure.
-YXMLItem LoadOrReplaceSettingsFile(const YString& path, const YString& rootName);
+// The same for whoever writes the file back: a damaged one is kept beside it, with the ending ".damaged". What isn't a
+// document at all is a failure, or reads as empty where the settings can be done without.
+enum class YNoDocument { IsFailure, ReadsAsEmpty };
+YXMLItem LoadSettingsFileToChange(const YString& path, const YString& rootName, YNoDocument noDocument);
 
 // Renames the file to its name and the ending, with a number when that is taken.
 void PutFileAside(const YString& path, const YString& ending);

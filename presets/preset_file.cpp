@@ -244,7 +244,7 @@ std::unique_ptr<YXMLItem> ChangePresetsFile(const YString& path, const YString& 
                                             const std::function<bool(YXMLItem& root)>& change)
 {
     const YSettingsFilesGuard guard;
-    std::unique_ptr<YXMLItem> root(new YXMLItem(LoadSettingsFile(path, rootName)));
+    std::unique_ptr<YXMLItem> root(new YXMLItem(LoadSettingsFileToChange(path, rootName, YNoDocument::IsFailure)));
     if (change(*root)) {
         CompressPresets(*root);
         YFile::CreatePath(ExtractFileDirectory(path));
@@ -291,13 +291,12 @@ int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeI
 
 int MergePresetsFile(const YString& targetPath, const YString& sourcePath, int exchangeIndex)
 {
-    const YSettingsFilesGuard guard;
-    YXMLItem target;
-    target.LoadFromFile(targetPath);
     YXMLItem source;
     source.LoadFromFile(sourcePath);
-    const int added = MergePresetTrees(target, source, exchangeIndex);
-    if (added > 0)
-        target.SaveToFile(targetPath);
+    int added = 0;
+    ChangePresetsFile(targetPath, source.GetName(), [&](YXMLItem& target) {
+        added = MergePresetTrees(target, source, exchangeIndex);
+        return added > 0;
+    });
     return added;
 }

@@ -51,7 +51,8 @@ std::unique_ptr<YXMLItem> ReadFolderFile(const YString& path)
     if (YStdFileStream(path, YFileMode::Read).GetSize() > LargestFile)
         throw YException(Translate(NoPresets));
     auto folder = std::make_unique<YXMLItem>();
-    folder->LoadFromFile(path);
+    if (folder->LoadFromFile(path) == YXMLItem::Extent::Beginning)
+        ThrowInvalidFileContents("No ending delimiter found.");
     const bool isEmpty = folder->GetSubItemCount() == 0;
     KeepPresets(*folder);
     if (!isEmpty && folder->GetSubItemCount() == 0)

@@ -2,10 +2,10 @@
 #include "streams/replacing_file.h"
 #include "streams/xml_item.h"
 
-void YXMLItem::LoadFromFile(const YString& path)
+YXMLItem::Extent YXMLItem::LoadFromFile(const YString& path)
 {
     YStdFileStream file(path, YFileMode::Read);
-    Load(file);
+    return Load(file);
 }
 
 void YXMLItem::SaveToFile(const YString& path, Layout layout, const YString& encoding) const

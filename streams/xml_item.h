@@ -86,9 +86,11 @@ public:
     // Deletes this item; one without parent stays.
     void DeleteFromParent();
 
-    // False when the stream holds no element at all. After a failure the item is what it was.
-    bool Load(YStream& stream);
-    void LoadFromFile(const YString& path);
+    // What there is of a document. One that was cut off has open elements at its end, which count as they are.
+    enum class Extent { Nothing, Beginning, Whole };
+    // After a failure the item is what it was.
+    Extent Load(YStream& stream);
+    Extent LoadFromFile(const YString& path);
     // Compressed or plain.
     void LoadMaybeCompressed(YStream& stream);
     void LoadFromString(const YString& text);

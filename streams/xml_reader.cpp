@@ -15,6 +15,7 @@ namespace {
 class XMLParser : public YMLParser {
 public:
     explicit XMLParser(YXMLItem& root) : root_(root) {}
+    bool HasOpenElements() const { return head_; }
 
 protected:
     bool OnElement(const YString& name, YAttributeList& attributes, bool closing) override
@@ -71,7 +72,7 @@ bool LoadCompressed(YXMLItem& item, YStream& stream)
 {
     try {
         YDocumentInflater inflated(stream);
-        if (!item.Load(inflated))
+        if (item.Load(inflated) == YXMLItem::Extent::Nothing)
             return false;
         // The checksum stands behind the last element.
         char rest[1024];
@@ -85,16 +86,19 @@ bool LoadCompressed(YXMLItem& item, YStream& stream)
 
 } // namespace
 
-bool YXMLItem::Load(YStream& stream)
+YXMLItem::Extent YXMLItem::Load(YStream& stream)
 {
     YXMLItem loaded(name_);
     YTextReader reader(stream, "utf-8", 1 << 14);
     YMLInput input(reader);
-    const bool hasTags = XMLParser(loaded).Parse(input);
+    XMLParser parser(loaded);
+    const bool hasTags = parser.Parse(input);
     if (hasTags && loaded.name_.IsEmpty())
         throw YException(Translate("The XML does not contain any elements."));
     ExchangeContents(loaded);
-    return hasTags;
+    if (!hasTags)
+        return Extent::Nothing;
+    return parser.HasOpenElements() ? Extent::Beginning : Extent::Whole;
 }
 
 void YXMLItem::LoadMaybeCompressed(YStream& stream)

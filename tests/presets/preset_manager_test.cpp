@@ -157,6 +157,30 @@ TEST_F(PresetManager, LeavesAFileAloneThatItCantRead)
     EXPECT_TRUE(std::filesystem::is_symlink(file));
 }
 
+TEST_F(PresetManager, KeepsADamagedFileBesideTheNewOne)
+{
+    const std::string first = R"(<Xpresets><preset name="a" compressed="1">78)";
+    const std::string gap(100, '\0');
+    const struct {
+        std::string document;
+        const char* copy;
+        bool isWhole;
+    } cases[] = {
+        {first + "01</preset>", "Arbenlo/Xpresets.xml.damaged", false},
+        {first + gap + "01</preset></Xpresets>", "Arbenlo/Xpresets.xml.damaged2", false},
+        {first + "01</preset></Xpresets>", "Arbenlo/Xpresets.xml.damaged3", true},
+    };
+    for (const auto& [document, copy, isWhole] : cases) {
+        Write(document);
+        EXPECT_EQ(manager.GetPresetCount(), 1);
+        EXPECT_EQ(Read(), document) << "reading changes nothing";
+        manager.AddPreset("b");
+        manager.AddPreset("c");
+        EXPECT_EQ(manager.GetPresetCount(), 3);
+        EXPECT_EQ(folder.Read(copy), isWhole ? "" : document);
+    }
+}
+
 TEST_F(PresetManager, TakesInAnOlderFileAndKeepsIt)
 {
     Write(R"(<Xpresets><preset name="A" Version="1"/><Directory Name="Live"/></Xpresets>)");

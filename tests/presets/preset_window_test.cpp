@@ -489,6 +489,7 @@ TEST_F(PresetWindow, PassesFoldersOn)
         {"<Style><Font/></Style>", nullptr},
         {"<Style/>", nullptr},
         {"<Directory><preset name='x'", nullptr},
+        {"<Directory><preset own='1'/>", nullptr},
         {"", nullptr},
     };
     for (const auto& [document, after] : cases) {

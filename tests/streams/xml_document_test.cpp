@@ -21,7 +21,7 @@ std::string Reread(const std::string& text)
 {
     YXMLItem item;
     YMemoryStream source(Bytes(text));
-    if (!item.Load(source))
+    if (item.Load(source) == YXMLItem::Extent::Nothing)
         return "no elements";
     YMemoryStream target;
     item.Save(target, YXMLItem::Layout::Compact);
@@ -159,9 +159,27 @@ TEST(XMLDocument, StaysAsItWasWhenLoadingFails)
         EXPECT_TRUE(item.HasSubItem("child"));
     }
     YMemoryStream empty;
-    EXPECT_FALSE(item.Load(empty));
+    EXPECT_EQ(item.Load(empty), YXMLItem::Extent::Nothing);
     EXPECT_EQ(item.GetName(), "old");
     EXPECT_EQ(item.GetSubItemCount(), 0);
+}
+
+TEST(XMLDocument, SaysWhetherItWasCutOff)
+{
+    using Extent = YXMLItem::Extent;
+    const struct {
+        const char* text;
+        Extent extent;
+    } cases[] = {
+        {" ", Extent::Nothing},         {"<a>", Extent::Beginning},
+        {"<a><b/>", Extent::Beginning}, {"<a><b></b> text", Extent::Beginning},
+        {"<a/>", Extent::Whole},        {"<a><b/></a><c>", Extent::Whole},
+    };
+    for (const auto& [text, extent] : cases) {
+        YXMLItem item;
+        YMemoryStream source(Bytes(text));
+        EXPECT_EQ(item.Load(source), extent) << text;
+    }
 }
 
 TEST(XMLDocument, IsWrittenInTwoLayouts)
