@@ -26,10 +26,12 @@ Extent DragBorder(Extent window, int distance, bool dragsStart, bool dragsEnd, i
     return {dragsStart ? window.start + window.length - length : window.start, length};
 }
 
-// Inside the work area; what is longer begins where that does.
-int MoveInside(int start, int length, int first, int last)
+// What is larger than the area begins where that does.
+YRect MakeRectInside(const YRect& area, YPoint place, YSize size)
 {
-    return std::max(std::min(start, last - length + 1), first);
+    return MakeRect({std::max(std::min(place.x, area.right - size.width + 1), area.left),
+                     std::max(std::min(place.y, area.bottom - size.height + 1), area.top)},
+                    size);
 }
 
 } // namespace
@@ -70,10 +72,8 @@ void YWindowDescriptor::MoveToScreenCenter()
 
 void YWindowDescriptor::MoveWindowInsideScreen(YPoint point)
 {
-    const YRect area = platform::GetWorkArea(&point);
-    const YSize size = window_.GetSize();
-    MoveWindowTo({MoveInside(point.x, size.width, area.left, area.right),
-                  MoveInside(point.y, size.height, area.top, area.bottom)});
+    const YRect rect = MakeRectInside(platform::GetWorkArea(&point), point, window_.GetSize());
+    MoveWindowTo({rect.left, rect.top});
 }
 
 YSize YWindowDescriptor::GetChosenSize(YSize size) const
@@ -100,7 +100,7 @@ void YWindowDescriptor::GrowWithStyle(YPointF growth)
         YSize::Max({static_cast<int>(std::lround(styledSize_.x)), static_cast<int>(std::lround(styledSize_.y))},
                    root_.GetMinimalSize());
     if (isMaximized_) {
-        restoredRect_ = MakeRect({restoredRect_.left, restoredRect_.top}, neededSize_);
+        restoredRect_ = MakeRectInside(area, {restoredRect_.left, restoredRect_.top}, neededSize_);
         return SetWindowRect(area);
     }
     root_.SetSize(neededSize_);

@@ -197,6 +197,8 @@ TEST_F(StyleWindow, GrowsInsideTheScreen)
     descriptor.Maximize();
     Scale(*window, "resizey", "130%");
     EXPECT_EQ(descriptor.GetRect(), screen);
+    descriptor.Restore();
+    EXPECT_TRUE(screen.Contains(descriptor.GetRect()));
 }
 
 TEST_F(StyleWindow, StaysWithinTheScreen)
