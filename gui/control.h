@@ -285,6 +285,8 @@ public:
     bool HasFocus() const;
     bool IsOnFocusPath() const;
     bool CanFocus() const;
+    // Something inside got the keyboard by a key.
+    virtual void BringIntoView(const YControl& /*focused*/) {}
     YControl* GetNextFocusable() const;
     YControl* GetPreviousFocusable() const;
 
@@ -428,6 +430,7 @@ private:
 
     // --- Focus
     YControl* GetFocusedControl() const;
+    void SetFocusByKey();
     void MoveFocusTo(YControl* control);
     void MoveFocusOut();
     void DropFocusBeside(YPoint press);

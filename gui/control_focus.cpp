@@ -18,6 +18,15 @@ void YControl::SetFocus()
         MoveFocusTo(this);
 }
 
+// Under a press nothing moves.
+void YControl::SetFocusByKey()
+{
+    const YControlWatch self = this;
+    SetFocus();
+    for (YControl* parent = parent_; self && parent; parent = parent->parent_)
+        parent->BringIntoView(*this);
+}
+
 void YControl::MoveFocusTo(YControl* control)
 {
     const YControlWatch next = control;
@@ -57,7 +66,7 @@ void YControl::FocusNext()
 {
     const YControl* const focused = GetFocusedControl();
     if (YControl* const next = GetNextFocusable())
-        next->SetFocus();
+        next->SetFocusByKey();
     else if (focused && !focused->CanFocus())
         MoveFocusTo(nullptr);
 }
@@ -65,7 +74,7 @@ void YControl::FocusNext()
 void YControl::FocusPrevious()
 {
     if (YControl* const previous = GetPreviousFocusable())
-        previous->SetFocus();
+        previous->SetFocusByKey();
 }
 
 bool YControl::HasFocus() const

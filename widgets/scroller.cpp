@@ -26,6 +26,13 @@ int Adjust(YScrollBar& bar, int visible, int needed)
     return bar.GetPosition();
 }
 
+// As little as needed. Of what is too long the beginning counts.
+void Show(YScrollBar& bar, int start, int length)
+{
+    if (bar.IsVisible())
+        bar.SetPosition(std::min(std::max(bar.GetPosition(), start + length - bar.GetPageSize()), start));
+}
+
 } // namespace
 
 YScroller::YScroller(YControl* parent, const YString& name, int visibleBars, YControlType type) : YControl(parent, name)
@@ -123,6 +130,15 @@ void YScroller::Refresh()
 bool YScroller::OnEvent(const YSystemEvent& event)
 {
     return event.kind == YSystemEvent::MouseWheel ? verticalBar_->OnEvent(event) : YControl::OnEvent(event);
+}
+
+void YScroller::BringIntoView(const YControl& focused)
+{
+    const YPoint place = focused.GetPositionInWindow();
+    const YPoint origin = container_->GetPositionInWindow();
+    const YSize size = focused.GetEffectiveSize();
+    Show(*horizontalBar_, place.x - origin.x, size.width);
+    Show(*verticalBar_, place.y - origin.y, size.height);
 }
 
 // --- The viewer

@@ -29,6 +29,7 @@ public:
     // The container needs another size.
     void Refresh() override;
     bool OnEvent(const YSystemEvent& event) override;
+    void BringIntoView(const YControl& focused) override;
 
 protected:
     // What the container needs when so much of it shows.

@@ -103,6 +103,21 @@ TEST_F(SettingsWindow, ScrollsOnlyDownOnASmallScreen)
     }
 }
 
+TEST_F(SettingsWindow, ShowsTheControlThatHasTheKeyboard)
+{
+    const SmallScreen screen;
+    ScaleStyle({2, 2});
+    YSettingsWindow settings(*editor);
+    settings.ShowModeless(&editor->GetWindow());
+    PlainWindow::Turn();
+    for (int i = 0; i < 30; ++i) {
+        PlainWindow::Turn([&] { i < 20 ? settings.FocusNext() : settings.FocusPrevious(); });
+        const YControl* const focused = settings.GetDescriptor()->focusedControl;
+        ASSERT_TRUE(focused);
+        EXPECT_EQ(focused->GetVisibleRect().GetSize(), focused->GetEffectiveSize()) << focused->GetID().ToStdString();
+    }
+}
+
 TEST_F(SettingsWindow, ControllersFitTheScreenAlsoWhenTheScaleChangesMeanwhile)
 {
     const SmallScreen screen;
