@@ -2,7 +2,6 @@
 
 #include "core/data_folder.h"
 #include "core/editor_link.h"
-#include "core/file.h"
 #include "core/format.h"
 #include "core/path.h"
 #include "core/scan.h"
@@ -52,13 +51,10 @@ YXMLItem YPluginConfiguration::Load(File file)
 
 void YPluginConfiguration::Change(File file, const std::function<void(YXMLItem&)>& change)
 {
-    const YSettingsFilesGuard guard;
-    const YString path = GetPath(file);
-    YXMLItem item = LoadSettingsFileToChange(path, RootName, YNoDocument::ReadsAsEmpty);
-    item.SetName(RootName);
-    change(item);
-    YFile::CreatePath(ExtractFileDirectory(path));
-    item.SaveToFile(path);
+    const YSettingsFile settings(GetPath(file), RootName, YSettingsFile::ReadsAsEmpty);
+    settings.root->SetName(RootName);
+    change(*settings.root);
+    settings.Save();
 }
 
 bool YPluginConfiguration::GetSurround()

@@ -77,32 +77,36 @@ YXMLItem LoadSettingsFile(const YString& path, const YString& rootName)
     return root;
 }
 
-YXMLItem LoadSettingsFileToChange(const YString& path, const YString& rootName, YNoDocument noDocument)
+YSettingsFile::YSettingsFile(const YString& path, const YString& rootName, NoDocument noDocument)
+    : root(new YXMLItem(rootName)), path_(path)
 {
-    YXMLItem root(rootName);
     if (platform::IsMissing(path))
-        return root;
+        return;
     YMemoryStream bytes;
     YStdFileStream(path, YFileMode::Read).CopyTo(bytes);
     if (bytes.GetSize() == 0)
-        return root;
+        return;
     bytes.Seek(0, YStream::FromBeginning);
     // Blocks that never reached the disk are zeros, which the parser takes for blanks.
     const bool hasGaps = std::memchr(bytes.GetCurrentData(), 0, static_cast<size_t>(bytes.GetSize()));
-    bool isWhole = false;
     try {
-        isWhole = LoadDocument(path, bytes, root) == YXMLItem::Extent::Whole && !hasGaps;
+        isDamaged_ = LoadDocument(path, bytes, *root) != YXMLItem::Extent::Whole || hasGaps;
     } catch (const YException&) {
-        if (noDocument == YNoDocument::IsFailure)
+        if (noDocument == IsFailure)
             throw;
+        isDamaged_ = true;
     }
-    if (isWhole)
-        return root;
-    YReplacingFile copy(FindFreeName(path, ".damaged"));
-    bytes.Seek(0, YStream::FromBeginning);
-    bytes.CopyTo(copy);
-    copy.Commit();
-    return root;
+}
+
+void YSettingsFile::Save() const
+{
+    YFile::CreatePath(ExtractFileDirectory(path_));
+    if (isDamaged_) {
+        YReplacingFile copy(FindFreeName(path_, ".damaged"));
+        YStdFileStream(path_, YFileMode::Read).CopyTo(copy);
+        copy.Commit();
+    }
+    root->SaveToFile(path_);
 }
 
 void PutFileAside(const YString& path, const YString& ending)

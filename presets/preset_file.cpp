@@ -1,8 +1,6 @@
 #include "presets/preset_file.h"
 
-#include "core/file.h"
 #include "core/format.h"
-#include "core/path.h"
 #include "plugin/settings_files.h"
 #include "streams/hex_stream.h"
 #include "streams/memory_stream.h"
@@ -243,14 +241,12 @@ YXMLItem* YPresetPlace::Find(YXMLItem& root) const
 std::unique_ptr<YXMLItem> ChangePresetsFile(const YString& path, const YString& rootName,
                                             const std::function<bool(YXMLItem& root)>& change)
 {
-    const YSettingsFilesGuard guard;
-    std::unique_ptr<YXMLItem> root(new YXMLItem(LoadSettingsFileToChange(path, rootName, YNoDocument::IsFailure)));
-    if (change(*root)) {
-        CompressPresets(*root);
-        YFile::CreatePath(ExtractFileDirectory(path));
-        root->SaveToFile(path);
+    YSettingsFile file(path, rootName, YSettingsFile::IsFailure);
+    if (change(*file.root)) {
+        CompressPresets(*file.root);
+        file.Save();
     }
-    return root;
+    return std::move(file.root);
 }
 
 int MergePresetTrees(YXMLItem& target, const YXMLItem& source, int64_t exchangeIndex)

@@ -173,7 +173,8 @@ TEST_F(PresetManager, KeepsADamagedFileBesideTheNewOne)
     for (const auto& [document, copy, isWhole] : cases) {
         Write(document);
         EXPECT_EQ(manager.GetPresetCount(), 1);
-        EXPECT_EQ(Read(), document) << "reading changes nothing";
+        manager.ChangeFile([](YXMLItem&) { return false; });
+        EXPECT_EQ(Read(), document) << "nothing has changed";
         manager.AddPreset("b");
         manager.AddPreset("c");
         EXPECT_EQ(manager.GetPresetCount(), 3);
