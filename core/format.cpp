@@ -3,6 +3,7 @@
 #include "core/placeholder.h"
 
 #include <algorithm>
+#include <cmath>
 
 YString Translate(const YString& text, const YString&)
 {
@@ -101,8 +102,10 @@ YTextFormatPtr& YTextFormatPtr::ArgUInt64(uint64_t value)
 YTextFormatPtr& YTextFormatPtr::ArgDouble(double value)
 {
     const YPlaceholder& place = formatter_->Next();
+    if (std::abs(value) < 1e-10)
+        value = 0; // what rounding leaves of steps up and down again has no sign
     const YString text = YString::FromDouble(value, place.precision);
-    return ArgString(place.plus && value > 1e-20 ? "+" + text : text);
+    return ArgString(place.plus && value > 0 ? "+" + text : text);
 }
 
 YString YTextFormatPtr::GetText() const

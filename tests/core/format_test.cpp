@@ -18,6 +18,8 @@ TEST(Format, FillsPlaceholders)
         {Format("{0}{1} ({2+} cents)", "C", 4, 12), "C4 (+12 cents)"},
         {Format("{+0.2} dB", 3.14159), "+3.14 dB"},
         {Format("{+0.2} dB", 0.0), "0.00 dB"},
+        {Format("{+0.2} dB", 5e-16), "0.00 dB"},
+        {Format("{+0.2} dB", -5e-16), "0.00 dB"},
         {Format("{0}", 2.5), "2.5000"},
         {Format("{0} of {1}", "x"), "x of "},
     };
