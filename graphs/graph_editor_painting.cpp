@@ -12,6 +12,7 @@ namespace {
 constexpr YColorOp Blend = YColorOp::Alphablend;
 // Renderers label whole axes: deeper in, evenly spaced values say more.
 constexpr double SmallestRenderedView = 0.1;
+constexpr double Rounding = 1e-6; // of views, by their scroll bars
 
 struct GridLine {
     int pixel;
@@ -27,14 +28,18 @@ YAxisLabelLayout RenderLabels(const YAxisRenderer* renderer, YDrawer& drawer, co
     return renderer->Render(drawer, rect, orientation, {}, from, to);
 }
 
-// With fewer of them evenly spaced values say more.
-bool HasTwoInView(const YAxisLabelLayout& layout)
+// Wherever one scrolls to; else evenly spaced values say more.
+bool ShowsTwoAnywhere(const YAxisLabelLayout& layout, double viewSize)
 {
-    constexpr double Rounding = 1e-6;
-    const auto isInView = [](const YAxisLabelLayout::Label& placed) {
-        return placed.viewPosition > -Rounding && placed.viewPosition < 1 + Rounding;
-    };
-    return std::count_if(layout.labels.begin(), layout.labels.end(), isInView) >= 2;
+    std::vector<double> marks = {0};
+    for (const YAxisLabelLayout::Label& placed : layout.labels)
+        marks.push_back(placed.label->value);
+    marks.push_back(1);
+    for (size_t i = 2; i < marks.size(); ++i) {
+        if (marks[i] - marks[i - 2] > viewSize + Rounding)
+            return false;
+    }
+    return layout.labels.size() >= 2;
 }
 
 // At the labels but for the first and the last one, and parts between them.
@@ -69,14 +74,30 @@ std::vector<double> GetValues(const std::vector<GridLine>& lines)
     return values;
 }
 
-void PaintLabel(YDrawer& drawer, const YAxisLabelLayout::Label& placed, const YRect& rect, YColor color,
-                YAlignment alignment, int textFlags)
+// At the edges of the view texts move inside, or a minus would be cut off. Those in their way come first.
+void PaintLabels(YDrawer& drawer, const YAxisLabelLayout& layout, const YRect& area, YColor color, YAlignment alignment,
+                 int textFlags)
 {
-    YContentData text = *placed.label->content;
-    text.ownTextColor = color;
-    text.alignment = alignment;
-    text.textFlags |= textFlags;
-    text.Paint(drawer, rect);
+    constexpr int Gap = 4;
+    const auto& labels = layout.labels;
+    for (size_t i = 0; i < labels.size(); ++i) {
+        if (labels[i].viewPosition < -Rounding || labels[i].viewPosition > 1 + Rounding)
+            continue;
+        const YRect& own = labels[i].rect;
+        const YRect rect = own.Moved(std::max(0, area.left - own.left) - std::max(0, own.right - area.right),
+                                     std::max(0, area.top - own.top) - std::max(0, own.bottom - area.bottom));
+        const YRect needed = {rect.left - Gap, rect.top, rect.right + Gap, rect.bottom};
+        const auto meets = [&](size_t other) {
+            return other < labels.size() && !YRect::Intersect(needed, labels[other].rect).IsEmpty();
+        };
+        if (meets(i - 1) || meets(i + 1))
+            continue;
+        YContentData text = *labels[i].label->content;
+        text.ownTextColor = color;
+        text.alignment = alignment;
+        text.textFlags |= textFlags;
+        text.Paint(drawer, rect);
+    }
 }
 
 } // namespace
@@ -136,12 +157,10 @@ void YGraphEditor::PaintBottomAxis(YDrawer& drawer, const Colors& colors)
                                                  YAxisRenderer::Horizontal, view_.minX, view_.maxX);
     const std::vector<GridLine> grid = GetGridLines(layout, subdivisionsX);
     gridX_ = GetValues(grid);
-    if (HasTwoInView(layout)) {
-        const YDrawerClip clip(drawer, {graph.left, graph.top, graph.right, row.bottom});
-        for (const YAxisLabelLayout::Label& placed : layout.labels) {
-            if (hasBottomLabels)
-                PaintLabel(drawer, placed, placed.rect, colors.label, YAlignment::LeftTop, 0);
-        }
+    if (ShowsTwoAnywhere(layout, view_.Width())) {
+        if (hasBottomLabels)
+            PaintLabels(drawer, layout, row, colors.label, YAlignment::LeftTop, 0);
+        const YDrawerClip clip(drawer, graph);
         for (const GridLine& line : grid)
             drawer.VerticalLine(line.pixel, graph.top, graph.bottom, line.isMajor ? colors.major : colors.minor, Blend);
         return;
@@ -178,17 +197,14 @@ void YGraphEditor::PaintSideAxis(YDrawer& drawer, const Colors& colors, YGraph::
     const std::vector<GridLine> grid = GetGridLines(layout, subdivisionsY);
     if (isLeft)
         gridY_ = GetValues(grid);
-    if (!HasTwoInView(layout))
+    if (!ShowsTwoAnywhere(layout, view_.Height()))
         return PaintSideTexts(drawer, colors, edge, column);
-    const YDrawerClip clip(
-        drawer, {isLeft ? client.left : graph.right, graph.top, isLeft ? graph.right : client.right, graph.bottom});
-    if (isLeft ? hasLeftLabels : hasRightLabels) {
-        for (const YAxisLabelLayout::Label& placed : layout.labels)
-            PaintLabel(drawer, placed, placed.rect, colors.label, isLeft ? YAlignment::Right : YAlignment::Left,
-                       isLeft ? YTextLayout::Right : 0);
-    }
+    if (isLeft ? hasLeftLabels : hasRightLabels)
+        PaintLabels(drawer, layout, column, colors.label, isLeft ? YAlignment::Right : YAlignment::Left,
+                    isLeft ? YTextLayout::Right : 0);
     if (!isLeft)
         return;
+    const YDrawerClip clip(drawer, graph);
     for (const GridLine& line : grid)
         drawer.HorizontalLine(graph.left, line.pixel, graph.right, line.isMajor ? colors.major : colors.minor, Blend);
 }

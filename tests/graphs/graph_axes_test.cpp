@@ -3,6 +3,24 @@
 #include "tests/graphs/graph_window.h"
 #include "widgets/axis_renderer.h"
 
+namespace {
+
+YBitmap PaintOnBlack(YGraphEditor& editor)
+{
+    YBitmap picture(editor.GetSize().width, editor.GetSize().height);
+    picture.Fill(YColor(0, 0, 0));
+    YDrawerUsingStyle drawer(editor, editor.GetStyle(), &picture);
+    editor.Paint(drawer);
+    return picture;
+}
+
+int MeasureWidth(const YGraphEditor& editor, const char* text)
+{
+    return MeasureText(editor.GetStyle().GetFont(YStdFont::Small, &editor, 0), text).width;
+}
+
+} // namespace
+
 TEST(PercentAxis, HasAsManyLabelsAsAnybodyReads)
 {
     const struct {
@@ -64,19 +82,17 @@ TEST(GraphAxes, GetTheRoomThatTheirTextsNeed)
     EXPECT_EQ(editor.GetGraphRect().left, left);
 }
 
-TEST(GraphAxes, ShowTwoValuesAtLeast)
+TEST(GraphAxes, ShowTwoValuesAtLeastAndAsManyWhileOneScrolls)
 {
     GraphWindow window;
     YGraphEditor& editor = window.editor;
     editor.range = {0, 1, -24, 24};
     editor.axes[YGraph::LeftAxis] = MakeDecibelAxis(-24, 24);
     for (double part = 1; part > 0.01; part *= 0.8) {
+        int textsAtStart = 0;
         for (const double start : {0.0, 0.02, 1 - part}) {
             editor.SetView({0, 1, start, start + part});
-            YBitmap picture(600, 400);
-            picture.Fill(YColor(0, 0, 0));
-            YDrawerUsingStyle drawer(editor, editor.GetStyle(), &picture);
-            editor.Paint(drawer);
+            const YBitmap picture = PaintOnBlack(editor);
             int texts = 0;
             bool wasText = false;
             for (int y = 0; y < picture.GetHeight(); ++y) {
@@ -87,8 +103,37 @@ TEST(GraphAxes, ShowTwoValuesAtLeast)
                 wasText = isText;
             }
             EXPECT_GE(texts, 2) << start << " + " << part;
+            textsAtStart = start == 0 ? texts : textsAtStart;
+            EXPECT_NEAR(texts, textsAtStart, 1) << start << " + " << part;
             EXPECT_EQ(editor.GetGridY().empty(), part <= 0.1) << start << " + " << part;
         }
+    }
+}
+
+TEST(GraphAxes, KeepTheirSignsAtTheEdge)
+{
+    GraphWindow window;
+    YGraphEditor& editor = window.editor;
+    editor.range = {-1, 1, 0, 1};
+    editor.axes[YGraph::BottomAxis] = MakePercentAxis(-1, 1);
+    for (double start = 0; start < 0.35; start += 0.01) {
+        editor.SetView({start, start + 0.5, 0, 1});
+        const YBitmap picture = PaintOnBlack(editor);
+        const YRect& graph = editor.GetGraphRect();
+        const auto isText = [&](int x) {
+            for (int y = graph.bottom + 2; y < graph.bottom + 14; ++y) {
+                if (picture.GetRow(y)[x].green > 0)
+                    return true;
+            }
+            return false;
+        };
+        int first = graph.left;
+        while (!isText(first))
+            ++first;
+        int last = first;
+        for (int x = first; x < first + 40; ++x)
+            last = isText(x) ? x : last;
+        EXPECT_GE(last - first, MeasureWidth(editor, "-20%") - 3) << start;
     }
 }
 
@@ -100,15 +145,12 @@ TEST(GraphAxes, TextsBelowTheGraphStandApart)
         YGraphEditor& editor = window.editor;
         editor.range = {std::log10(20), std::log10(20'000), 0, 1};
         editor.axes[YGraph::BottomAxis] = MakeFrequencyAxis(editor.range.minX, editor.range.maxX);
-        const int longest = MeasureText(editor.GetStyle().GetFont(YStdFont::Small, &editor, 0), "15.0 kHz").width;
+        const int longest = MeasureWidth(editor, "15.0 kHz");
         for (int width = 200; width < 1000; width += 37) {
             window.SetSize({width, 400});
             for (const YGraphRange& view : {YGraphRange{0.5, 0.655}, {0.958, 1}, {0, 0.83}}) {
                 editor.SetView(view);
-                YBitmap picture(width, 400);
-                picture.Fill(YColor(0, 0, 0));
-                YDrawerUsingStyle drawer(editor, editor.GetStyle(), &picture);
-                editor.Paint(drawer);
+                const YBitmap picture = PaintOnBlack(editor);
                 constexpr int Gap = 8;
                 int start = 0;
                 int end = -Gap;
