@@ -3,7 +3,7 @@
 #include "graphics/bitmap_drawer.h"
 #include "graphics/font.h"
 
-#include <chrono>
+#include <ctime>
 #include <functional>
 #include <gtest/gtest.h>
 #include <random>
@@ -133,9 +133,9 @@ TEST_F(RandomDrawing, IsTheSameInPieces)
         const int y = Random(clip.top, clip.bottom);
         YDrawerToYBitmap drawer(whole);
         drawer.SetClipRect(clip);
-        const auto start = std::chrono::steady_clock::now();
+        const std::clock_t start = std::clock();
         draw(drawer);
-        EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::milliseconds(500)) << "call " << kind;
+        EXPECT_LT(std::clock() - start, CLOCKS_PER_SEC / 2) << "call " << kind;
 
         drawer.SetBitmap(&pieces);
         for (const YRect& piece :

@@ -6,10 +6,13 @@
 #include <random>
 #include <thread>
 
+using namespace std::chrono_literals;
+
 namespace {
 
 using Kind = YArbenloAudioEffectPlugin::CrossoverKind;
 using Samples = std::vector<float>;
+using Clock = std::chrono::steady_clock;
 
 constexpr int FirstOfMIDI = 54;
 constexpr int Settled = 9600; // samples after which nothing of a change is left
@@ -18,12 +21,14 @@ constexpr int Settled = 9600; // samples after which nothing of a change is left
 struct SoundGoesOn : Product {
     void PlayBlock(Samples& heard, int block)
     {
+        longestRest_ = std::max(longestRest_, Clock::now() - lastBlock_);
         StereoSound sound(block);
         for (float& sample : sound.left)
             sample = static_cast<float>(0.112 * std::sin(2 * 3.141592653589793 * 440 / 48000 * played_++));
         sound.right = sound.left;
         Play(sound, sound, 0, block);
         heard.insert(heard.end(), sound.left.begin(), sound.left.end());
+        lastBlock_ = Clock::now();
     }
     Samples PlayOn(int block, int count = 2 * Settled)
     {
@@ -49,6 +54,21 @@ struct SoundGoesOn : Product {
         return heard;
     }
 
+    // A machine that holds the host up for longer interrupts the sound by itself: then the change is made once more.
+    void ExpectNoClick(int block, std::chrono::milliseconds longestRest, const std::function<Samples()>& playDuring,
+                       const std::string& name)
+    {
+        Samples before;
+        Samples during;
+        Samples after;
+        do {
+            before = PlayOn(block);
+            longestRest_ = {};
+            during = playDuring();
+            after = PlayOn(block);
+        } while (longestRest_ > longestRest);
+        ExpectNoClick(before, during, after, name);
+    }
     // What is heard before, during and after the change has no step that is much larger than those of the sine itself.
     static void ExpectNoClick(const Samples& before, const Samples& during, const Samples& after,
                               const std::string& name)
@@ -81,6 +101,8 @@ struct SoundGoesOn : Product {
     }
 
     int played_ = 0;
+    Clock::time_point lastBlock_;
+    Clock::duration longestRest_{};
 };
 
 } // namespace
@@ -240,9 +262,8 @@ TEST_F(SoundGoesOn, FadesAroundRebuilds)
     };
     for (const int block : {64, 512}) {
         for (const auto& [name, change] : cases) {
-            const Samples before = PlayOn(block);
-            const Samples during = PlayDuring(block, change);
-            ExpectNoClick(before, during, PlayOn(block), name + std::string(", ") + std::to_string(block));
+            const auto playDuring = [&, &change = change] { return PlayDuring(block, change); };
+            ExpectNoClick(block, 40ms, playDuring, name + std::string(", ") + std::to_string(block));
         }
         plugin->SetUpsamplingFactor(1);
     }
@@ -250,13 +271,16 @@ TEST_F(SoundGoesOn, FadesAroundRebuilds)
 
 TEST_F(SoundGoesOn, FadesInHostsThatPlayAhead)
 {
-    const Samples before = PlayOn(512, Settled); // at once
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    std::thread changer([&] { plugin->InitProcessing(); });
-    std::this_thread::sleep_for(std::chrono::milliseconds(100));
-    const Samples during = PlayOn(512, Settled);
-    changer.join();
-    ExpectNoClick(before, during, PlayOn(512), "rebuild");
+    Samples during;
+    const auto playDuring = [&] { // after much was played at once
+        std::this_thread::sleep_for(100ms);
+        std::thread changer([&] { plugin->InitProcessing(); });
+        std::this_thread::sleep_for(100ms);
+        during = PlayOn(512, Settled);
+        changer.join();
+        return during;
+    };
+    ExpectNoClick(512, 250ms, playDuring, "rebuild");
     const auto isSilent = [](float sample) { return std::abs(sample) < 1e-4f; };
     EXPECT_LT(std::count_if(during.begin(), during.end(), isSilent), 4800) << "it has time to wait for the rebuild";
 }
@@ -277,7 +301,7 @@ TEST_F(SoundGoesOn, ExportsMissNothingOfARebuild)
 TEST_F(SoundGoesOn, StoppedHostsBeginWithTheFirstSample)
 {
     const Samples first = PlayOn(512);
-    std::this_thread::sleep_for(std::chrono::milliseconds(60));
+    std::this_thread::sleep_for(60ms);
     std::thread([&] { plugin->InitProcessing(); }).join();
     played_ = 0;
     EXPECT_TRUE(PlayOn(512) == first);
