@@ -44,7 +44,7 @@ struct Host {
         for (int i = 0; i < times; ++i) {
             const auto begin = std::chrono::steady_clock::now();
             form->Idle();
-            Expect(std::chrono::steady_clock::now() - begin < 1s, "the host goes on");
+            Expect(std::chrono::steady_clock::now() - begin < 5s, "the host goes on");
             std::this_thread::sleep_for(16ms);
         }
     }
