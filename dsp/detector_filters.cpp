@@ -75,8 +75,8 @@ void YDetectorFilters::SetSampleRate(double sampleRate)
 
 void YDetectorFilters::Switch(bool hearing, const YEqualizerBase& equalizer, bool smoothing)
 {
-    hearing_.Set(hearing);
-    smoothing_.Set(smoothing);
+    hearing_ = hearing;
+    smoothing_ = smoothing;
     if (newestEqualizer_.SoundsLike(equalizer))
         return;
     static_cast<YEqualizerBase&>(newestEqualizer_) = equalizer;
@@ -86,21 +86,22 @@ void YDetectorFilters::Switch(bool hearing, const YEqualizerBase& equalizer, boo
 
 void YDetectorFilters::Reset()
 {
-    hearing_.Reset();
+    hearingWeight_.Reset();
     equalizer_.Reset();
-    smoothing_.Reset();
+    smoothingWeight_.Reset();
 }
 
 YDetectorFilters::Weights YDetectorFilters::TakeWeights(int count)
 {
-    const bool fades = equalizer_.Take();
-    const YFadingWeight equalizer =
-        fades ? YFadingWeight{0, 1 / static_cast<float>(count)} : YFadingWeight{equalizer_.Get().enabled ? 1.0f : 0.0f};
-    return {hearing_.Take(count), equalizer, smoothing_.Take(count)};
+    const double sampleRate = newestEqualizer_.GetSampleRate();
+    const YLine equalizer = equalizer_.Take(count, sampleRate);
+    const bool isOff = equalizer.IsFull() && !equalizer_.Get().enabled;
+    return {hearingWeight_.MoveTo(hearing_, count, sampleRate), isOff ? YLine() : equalizer,
+            smoothingWeight_.MoveTo(smoothing_, count, sampleRate)};
 }
 
 // The weight is that of the new settings.
-void YDetectorFilters::Equalize(State& state, float* samples, int count, YFadingWeight weight) const
+void YDetectorFilters::Equalize(State& state, float* samples, int count, YLine weight) const
 {
     if (weight.IsOff())
         return;
@@ -114,12 +115,12 @@ void YDetectorFilters::Equalize(State& state, float* samples, int count, YFading
     float filtered[LongestPiece];
     equalizer_.Get().Process(state.equalizer, samples, filtered, count);
     equalizer_.GetOld().Process(state.oldEqualizer, samples, samples, count);
-    Fade(samples, filtered, count, weight.start, weight.step);
+    Fade(samples, filtered, count, weight);
 }
 
 void YDetectorFilters::Process(State& state, float* samples, int count, const Weights& weights) const
 {
-    const auto run = [=](YFadingWeight weight, auto&& filter) {
+    const auto run = [=](YLine weight, auto&& filter) {
         if (weight.IsOff())
             return;
         if (weight.IsFull())
@@ -127,7 +128,7 @@ void YDetectorFilters::Process(State& state, float* samples, int count, const We
         float filtered[LongestPiece];
         std::copy_n(samples, count, filtered);
         filter(filtered);
-        Fade(samples, filtered, count, weight.start, weight.step);
+        Fade(samples, filtered, count, weight);
     };
     run(weights.hearing,
         [&](float* heard) { YAudioFilters::RunFilters(hearingFilters_, state.hearing, 4, heard, heard, count); });

@@ -21,9 +21,9 @@ public:
     };
 
     struct Weights {
-        YFadingWeight hearing;
-        YFadingWeight equalizer;
-        YFadingWeight smoothing;
+        YLine hearing;
+        YLine equalizer;
+        YLine smoothing;
 
         bool AreOff() const { return hearing.IsOff() && equalizer.IsOff() && smoothing.IsOff(); }
         Weights After(int samples) const
@@ -43,10 +43,12 @@ public:
     void Process(State& state, float* samples, int count, const Weights& weights) const;
 
 private:
-    void Equalize(State& state, float* samples, int count, YFadingWeight weight) const;
+    void Equalize(State& state, float* samples, int count, YLine weight) const;
 
-    YFadingSwitch hearing_;
-    YFadingSwitch smoothing_;
+    bool hearing_ = false;
+    bool smoothing_ = false;
+    YGlide hearingWeight_;
+    YGlide smoothingWeight_;
     YEqualizerProcessor newestEqualizer_;
     YFadingValue<YEqualizerProcessor> equalizer_;
     YAudioFilters::Filter<double> hearingFilters_[4];

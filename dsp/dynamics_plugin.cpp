@@ -34,9 +34,9 @@ struct YDynamicsAudioEffectPlugin::Block {
     int count;
     const Sound& sound;
     const Sound& oldSound;
-    bool isFading;
+    YLine soundWeight; // the rest is the old one's
     YDetectorFilters::Weights filters;
-    YFadingWeight detector; // in what comes out
+    YLine detector; // its weight in what comes out
 };
 
 void YDynamicsAudioEffectPlugin::Channel::Reset()
@@ -86,7 +86,7 @@ void YDynamicsAudioEffectPlugin::Reset()
         channelStates_[i].Reset();
     sound_.Reset();
     filters_.Reset();
-    hearsDetector_.Reset();
+    detectorWeight_.Reset();
 }
 
 YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() const
@@ -157,7 +157,6 @@ YGainCurve YDynamicsAudioEffectPlugin::GetCurve() const
 void YDynamicsAudioEffectPlugin::ApplySettings()
 {
     filters_.Switch(settings_.hearing, settings_.equalizer, settings_.smoothing);
-    hearsDetector_.Set(settings_.listen && settings_.sideChain);
     attackCurve_.Build(settings_.attackCurve);
     releaseCurve_.Build(settings_.releaseCurve);
 }
@@ -173,15 +172,15 @@ void YDynamicsAudioEffectPlugin::Process(const float* const* inputs, float* cons
     if (count <= 0)
         return;
     const YLockGuard guard(lock);
-    const bool isFading = sound_.Take();
+    const YLine soundWeight = sound_.Take(count, sampleRate_);
     const Block block{inputs,
                       outputs,
                       count,
                       sound_.Get(),
                       sound_.GetOld(),
-                      isFading,
+                      soundWeight,
                       filters_.TakeWeights(count),
-                      hearsDetector_.Take(count)};
+                      detectorWeight_.MoveTo(settings_.listen && settings_.sideChain, count, sampleRate_)};
     for (int first = 0; first < channels_; first += 2)
         ProcessPair(block, first, std::min(2, channels_ - first));
 }
@@ -231,13 +230,13 @@ void YDynamicsAudioEffectPlugin::ProcessPair(const Block& block, int first, int 
             float* out = block.outputs[first + c] + done;
             const float highestHere = MaxValue(levels[c], count);
             highest[c] = std::max(highest[c], highestHere);
-            const YFadingWeight detector = block.detector.After(done);
+            const YLine detector = block.detector.After(done);
             if (detector.IsFull())
                 std::copy_n(filtered[c], count, out);
             else
                 TurnDown(block, levels[c], highestHere, out, done, count);
             if (detector.step != 0)
-                Fade(out, filtered[c], count, detector.start, detector.step);
+                Fade(out, filtered[c], count, detector);
             Saturate(block, out, done, count);
         }
     }
@@ -250,17 +249,17 @@ void YDynamicsAudioEffectPlugin::TurnDown(const Block& block, float* levels, flo
                                           int count) const
 {
     const YGainCurve& curve = block.sound.curve;
-    if (!block.isFading && curve.IsBelowKnee(highest)) {
+    const bool isFading = !block.soundWeight.IsFull();
+    if (!isFading && curve.IsBelowKnee(highest)) {
         if (curve.GetOutputGain() != 1)
             ScaleVectorInPlace(samples, count, static_cast<float>(curve.GetOutputGain()));
         return;
     }
     float gains[LongestPiece];
-    if (block.isFading) {
+    if (isFading) {
         block.oldSound.curve.GetGains(levels, gains, count);
         curve.GetGains(levels, levels, count);
-        const float step = 1.0f / static_cast<float>(block.count);
-        RunVectorized<Fade>(gains, levels, count, static_cast<float>(done) * step, step);
+        RunVectorized<Fade>(gains, levels, count, block.soundWeight.After(done));
     } else {
         curve.GetGains(levels, gains, count);
     }
@@ -276,7 +275,7 @@ void YDynamicsAudioEffectPlugin::Saturate(const Block& block, float* samples, in
         saturationCurve_.Process(shaped, count);
         RunVectorized<MixSaturated>(in, shaped, out, count, sound.saturation, threshold);
     };
-    if (!block.isFading) {
+    if (block.soundWeight.IsFull()) {
         if (block.sound.saturation > 0)
             saturate(block.sound, samples, samples);
         return;
@@ -286,8 +285,7 @@ void YDynamicsAudioEffectPlugin::Saturate(const Block& block, float* samples, in
     float newSamples[LongestPiece];
     saturate(block.sound, samples, newSamples);
     saturate(block.oldSound, samples, samples);
-    const float step = 1.0f / static_cast<float>(block.count);
-    RunVectorized<Fade>(samples, newSamples, count, static_cast<float>(done) * step, step);
+    RunVectorized<Fade>(samples, newSamples, count, block.soundWeight.After(done));
 }
 
 intptr_t YDynamicsAudioEffectPluginInterface(void* module, int request, const YCallbackArgs& arguments)

@@ -127,7 +127,7 @@ private:
     YPluginParameterInfo infos_[ParameterCount];
     Settings settings_;
     YDetectorFilters filters_;
-    YFadingSwitch hearsDetector_;
+    YGlide detectorWeight_;
     YEnvelopeComputer attackCurve_;
     YEnvelopeComputer releaseCurve_;
     YSaturationCurve saturationCurve_;

@@ -1,67 +1,106 @@
 #pragma once
 
-// Moves samples towards others, from the weight on by the step for each sample.
-[[gnu::always_inline]] inline void Fade(float* samples, const float* others, int count, float weight, float step)
+#include <algorithm>
+#include <cmath>
+#include <utility>
+
+// A value over one block: it moves by the same step for every sample.
+struct YLine {
+    double start = 0;
+    double step = 0;
+
+    double At(int sample) const { return start + sample * step; }
+    YLine After(int samples) const { return {At(samples), step}; }
+    // For weights.
+    bool IsOff() const { return start == 0 && step == 0; }
+    bool IsFull() const { return start == 1 && step == 0; }
+};
+
+// Moves samples towards others, by the weight that these have.
+[[gnu::always_inline]] inline void Fade(float* samples, const float* others, int count, YLine weight)
 {
+    const auto start = static_cast<float>(weight.start);
+    const auto step = static_cast<float>(weight.step);
     for (int i = 0; i < count; ++i)
-        samples[i] += (others[i] - samples[i]) * (weight + static_cast<float>(i) * step);
+        samples[i] += (others[i] - samples[i]) * (start + static_cast<float>(i) * step);
 }
 
-// What blocks of sound are made with: after a change one block fades from the value last heard to the new one.
-template<class Value>
-class YFadingValue {
+// What a fade lasts that begins with a block: all of it, or several short ones. In less than 5 ms it would tick.
+inline int GetFadeLength(int count, double sampleRate)
+{
+    return count * std::max(1, static_cast<int>(std::ceil(0.005 * sampleRate / count)));
+}
+
+// A value that is heard, such as a gain: it fades to each new one. What can be switched has a weight of 0 or 1.
+class YGlide {
 public:
-    // Of several between two blocks the last one counts.
-    void Set(const Value& value)
+    // Answers its way through the next block.
+    YLine MoveTo(double target, int count, double sampleRate)
     {
-        values_[1 - heard_] = value;
-        isNew_ = !(value == values_[heard_]);
+        if (!std::exchange(hasPlayed_, true))
+            JumpTo(target);
+        if (target != target_) {
+            target_ = target;
+            left_ = GetFadeLength(count, sampleRate);
+        }
+        if (left_ == 0)
+            return {value_};
+        left_ = std::max(left_, count);
+        const YLine line = {value_, (target_ - value_) / left_};
+        left_ -= count;
+        value_ = left_ == 0 ? target_ : line.At(count);
+        return line;
     }
-    // At the start of each block. Answers whether it fades from the old value.
-    bool Take()
+    void JumpTo(double value)
     {
-        const bool fades = isNew_ && hasPlayed_;
-        if (isNew_)
-            heard_ = 1 - heard_;
-        isNew_ = false;
-        hasPlayed_ = true;
-        return fades;
+        value_ = target_ = value;
+        left_ = 0;
     }
-    const Value& Get() const { return values_[heard_]; }
-    const Value& GetOld() const { return values_[1 - heard_]; }
-    // Nothing was heard yet: the next block doesn't fade.
-    void Reset() { hasPlayed_ = false; }
+    bool IsMoving() const { return left_ > 0; }
+    // Nothing was heard yet: the next block begins where it is moved to.
+    void Reset()
+    {
+        hasPlayed_ = false;
+        left_ = 0;
+    }
 
 private:
-    Value values_[2] = {};
-    int heard_ = 0;
-    bool isNew_ = false;
+    double value_ = 0;
+    double target_ = 0;
+    int left_ = 0; // samples on the way there
     bool hasPlayed_ = false;
 };
 
-// The weight of something that can be switched on and off, over one block.
-struct YFadingWeight {
-    float start = 0;
-    float step = 0; // for each sample
-
-    bool IsOff() const { return start == 0 && step == 0; }
-    bool IsFull() const { return start == 1 && step == 0; }
-    YFadingWeight After(int samples) const { return {start + static_cast<float>(samples) * step, step}; }
-};
-
-class YFadingSwitch {
+// What blocks of sound are made with: after a change they fade from the value last heard to the new one.
+template<class Value>
+class YFadingValue {
 public:
-    void Set(bool isOn) { isOn_.Set(isOn); }
-    YFadingWeight Take(int count)
+    // Waits for the end of a fade. Of several the last one counts.
+    void Set(const Value& value)
     {
-        const bool fades = isOn_.Take();
-        if (!fades)
-            return {isOn_.Get() ? 1.0f : 0.0f};
-        const float step = 1 / static_cast<float>(count);
-        return isOn_.Get() ? YFadingWeight{0, step} : YFadingWeight{1, -step};
+        values_[next_] = value;
+        isNew_ = !(value == values_[heard_]);
     }
-    void Reset() { isOn_.Reset(); }
+    // At the start of each block. Answers the value's weight in it; the rest is the old one's.
+    YLine Take(int count, double sampleRate)
+    {
+        if (isNew_ && !weight_.IsMoving()) {
+            next_ = std::exchange(old_, std::exchange(heard_, next_));
+            isNew_ = false;
+            weight_.JumpTo(0);
+        }
+        return weight_.MoveTo(1, count, sampleRate);
+    }
+    const Value& Get() const { return values_[heard_]; }
+    const Value& GetOld() const { return values_[old_]; }
+    // Nothing was heard yet: the next block doesn't fade.
+    void Reset() { weight_.Reset(); }
 
 private:
-    YFadingValue<bool> isOn_;
+    Value values_[3] = {};
+    int heard_ = 0;
+    int old_ = 1;
+    int next_ = 2;
+    bool isNew_ = false;
+    YGlide weight_;
 };

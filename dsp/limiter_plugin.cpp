@@ -12,33 +12,14 @@ namespace {
 
 constexpr const char* ModeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4", "Clip 1", "Clip 2", "Clip 3"};
 
-// A value that moves by the same step for every sample.
-struct Ramp {
-    double start;
-    double step;
-    double At(int sample) const { return start + sample * step; }
-};
-
-// Moves over one block what was changed since the last one.
-Ramp TakeRamp(YPluginParameterInfo& parameter, int count, bool& isMoving)
-{
-    const double from = parameter.number.previous;
-    const double to = parameter.number.value;
-    if (std::abs(to - from) < 1e-50)
-        return {to, 0};
-    isMoving = true;
-    parameter.number.previous = to;
-    return {from, (to - from) / count};
-}
-
 struct Mix {
-    Ramp wet;
-    Ramp harmonics;
-    Ramp ceiling;
+    YLine wet;
+    YLine harmonics;
+    YLine ceiling;
     double limit; // infinite where nothing can pass full scale
 };
 
-[[gnu::always_inline]] inline void Blend(double* samples, const double* others, int count, Ramp weight)
+[[gnu::always_inline]] inline void Blend(double* samples, const double* others, int count, YLine weight)
 {
     for (int i = 0; i < count; ++i)
         samples[i] += (others[i] - samples[i]) * weight.At(i);
@@ -107,6 +88,13 @@ void YLimiterAudioEffectPlugin::SetFormat(int channels, double sampleRate)
     Reset();
 }
 
+void YLimiterAudioEffectPlugin::Reset()
+{
+    curve_.Reset();
+    for (YGlide* glide : {&ceiling_, &wet_, &harmonics_})
+        glide->Reset();
+}
+
 void YLimiterAudioEffectPlugin::UpdateParameters()
 {
     const YLockGuard guard(lock);
@@ -122,19 +110,23 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
 {
     if (count <= 0)
         return;
-    const bool isFading = curve_.Take();
+    const YLine weight = curve_.Take(count, sampleRate_);
+    const bool isFading = !weight.IsFull();
 
-    bool isMoving = false;
+    const auto move = [&](YGlide& glide, Parameter parameter) {
+        return glide.MoveTo(infos_[parameter].number.value, count, sampleRate_);
+    };
     Mix mix;
-    mix.wet = TakeRamp(infos_[DryWet], count, isMoving);
-    mix.harmonics = TakeRamp(infos_[EvenHarmonics], count, isMoving);
+    mix.wet = move(wet_, DryWet);
+    mix.harmonics = move(harmonics_, EvenHarmonics);
+    const bool isMoving = mix.wet.step != 0 || mix.harmonics.step != 0;
     if (!isMoving && mix.harmonics.start <= 1e-5)
         mix.harmonics.start = 0;
     const bool canPassFullScale = isMoving || std::abs(mix.wet.start - 1) >= 1e-50 || mix.harmonics.start > 0;
     mix.limit = canPassFullScale ? 1 : INFINITY;
-    const Ramp ceiling = TakeRamp(infos_[Ceiling], 1, isMoving);
+    const YLine ceiling = move(ceiling_, Ceiling);
     const double gain = DecibelsToGain(ceiling.start);
-    const double newGain = DecibelsToGain(ceiling.At(1));
+    const double newGain = DecibelsToGain(ceiling.At(count));
     mix.ceiling = {gain, (newGain - gain) / count};
     ceilingGain_ = newGain;
 
@@ -150,12 +142,11 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
             if (isFading) {
                 std::copy_n(in, piece, oldShaped);
                 curve_.GetOld().Process(oldShaped, piece);
-                const double step = 1.0 / count;
-                RunVectorized<Blend>(oldShaped, shaped, piece, Ramp{done * step, step});
+                RunVectorized<Blend>(oldShaped, shaped, piece, weight.After(done));
             }
             Mix pieceMix = mix;
-            for (Ramp* ramp : {&pieceMix.wet, &pieceMix.harmonics, &pieceMix.ceiling})
-                ramp->start = ramp->At(done);
+            for (YLine* line : {&pieceMix.wet, &pieceMix.harmonics, &pieceMix.ceiling})
+                *line = line->After(done);
             RunVectorized<MixOutput>(in, isFading ? oldShaped : shaped, outputs[channel] + done, piece, pieceMix);
         }
     }

@@ -13,7 +13,7 @@ public:
     YLimiterAudioEffectPlugin();
 
     void SetFormat(int channels, double sampleRate) override;
-    void Reset() override { curve_.Reset(); }
+    void Reset() override;
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     // The highest level that the last block could reach.
@@ -22,6 +22,9 @@ public:
 private:
     YPluginParameterInfo infos_[ParameterCount];
     YFadingValue<YSaturationCurve> curve_;
+    YGlide ceiling_; // dB
+    YGlide wet_;
+    YGlide harmonics_;
     YShared<double> ceilingGain_ = 1;
 };
 

@@ -153,12 +153,6 @@ void YPlugin::UpdateIfChanged()
         UpdateParameters();
 }
 
-void YPlugin::ResetParameterRamps()
-{
-    for (YPluginParameterInfo* info : parameters)
-        info->number.previous = info->number.value;
-}
-
 void YPlugin::SaveToXML(YXMLItem& item)
 {
     for (const YPluginParameterInfo* info : parameters)
@@ -184,7 +178,6 @@ void YPlugin::LoadParametersFrom(int start, const YXMLItem& item)
 {
     VisitGroup(*this, start, [&](YPluginParameterInfo& info) { LoadParameter(info, GetSharedKey(info), item); });
     UpdateParameters();
-    ResetParameterRamps();
     CallHost(HostParametersLoaded);
 }
 
@@ -229,5 +222,4 @@ void YAudioEffectPlugin::SetFormatAndUpdate(int channels, double sampleRate)
 {
     SetFormat(channels, sampleRate);
     UpdateParameters();
-    ResetParameterRamps();
 }

@@ -45,8 +45,6 @@ public:
     virtual void UpdateParameters() {}
     // The same when a parameter has changed since; for the thread that runs the blocks.
     void UpdateIfChanged();
-    // The next block starts from the values as they are now.
-    void ResetParameterRamps();
     virtual void CreateEditorControls(void* /*editor*/) {}
     virtual void ReleaseEditorControls(void* /*editor*/) {}
 

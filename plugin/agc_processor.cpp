@@ -1,5 +1,6 @@
 #include "plugin/agc_processor.h"
 
+#include "dsp/fading_value.h"
 #include "dsp/vector_ops.h"
 
 #include <algorithm>
@@ -124,7 +125,7 @@ void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels
 void YAGCProcessor::GlideBack(float* const* outputs, int count, int channels)
 {
     if (glideLength_ == 0)
-        glideLength_ = count;
+        glideLength_ = GetFadeLength(count, sampleRate_);
     // What is divided by a straight line makes up for a setting that moves along it.
     const auto getGain = [&](int i) {
         const double way = std::clamp(static_cast<double>(i - glideStart_) / glideLength_, 0.0, 1.0);

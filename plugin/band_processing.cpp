@@ -3,8 +3,6 @@
 #include "dsp/vector_ops.h"
 
 #include <algorithm>
-#include <cmath>
-#include <functional>
 
 void YBandProcessing::Prepare(const Crossover& crossover, int channels, int longestBlock)
 {
@@ -30,8 +28,6 @@ void YBandProcessing::Prepare(const Crossover& crossover, int channels, int long
             track.delays[channel].Reserve(longestLatency, fade);
             track.bypassDelays[channel].Reserve(longestLatency, fade);
         }
-        track.gain = bands[i].gain;
-        track.panorama = bands[i].panorama;
     }
     Reset();
 }
@@ -42,8 +38,8 @@ void YBandProcessing::Reset()
     if (crossover_.isLinearPhase)
         linearState_.Reset(channels_);
     for (Track& track : tracks_) {
-        track.isHeard.Reset();
-        track.isBypassHeard.Reset();
+        for (YGlide* glide : {&track.gain, &track.panorama, &track.weight, &track.bypass})
+            glide->Reset();
         track.samplesPast = 0;
         for (int channel = 0; channel < channels_; ++channel) {
             track.delays[channel].Reset();
@@ -74,8 +70,8 @@ int YBandProcessing::GetLatency() const
     return GetModuleLatency() + (isLate ? YLinearPhaseCrossover::Latency : 0);
 }
 
-void YBandProcessing::Process(const float* const* inputs, float* const* outputs, int count, double firstGain,
-                              double lastGain, const float* gains)
+void YBandProcessing::Process(const float* const* inputs, float* const* outputs, int count, YLine gain,
+                              const float* gains)
 {
     Split(inputs, count);
     const int slowest = GetModuleLatency();
@@ -84,9 +80,9 @@ void YBandProcessing::Process(const float* const* inputs, float* const* outputs,
     for (int i = 0; i < crossover_.bands; ++i) {
         Band& band = bands[i];
         Track& track = tracks_[i];
-        const double start = track.gain * firstGain;
-        track.gain = band.gain;
-        const double end = track.gain * lastGain;
+        const YLine ownGain = track.gain.MoveTo(band.gain, count, crossover_.sampleRate);
+        const double start = ownGain.start * gain.start;
+        const double end = ownGain.At(count) * gain.At(count);
         if (start != 1 || end != 1) {
             for (int channel = 0; channel < channels_; ++channel)
                 ApplyGainRamp(track.channels[channel], track.channels[channel], count, static_cast<float>(start),
@@ -96,13 +92,12 @@ void YBandProcessing::Process(const float* const* inputs, float* const* outputs,
             MultiplyVectors(track.channels[channel], track.channels[channel], gains, count);
         MovePanorama(track, band.panorama, count);
         RunBand(band, track, slowest, count);
-        track.isHeard.Set(IsHeard(band));
-        const YFadingWeight share = track.isHeard.Take(count);
-        for (int channel = 0; channel < channels_ && share.step != 0; ++channel)
-            ApplyGainRamp(track.channels[channel], track.channels[channel], count, share.start, share.step);
-        for (int channel = 0; channel < channels_ && !share.IsOff(); ++channel)
-            std::transform(outputs[channel], outputs[channel] + count, track.channels[channel], outputs[channel],
-                           std::plus<float>());
+        const YLine weight = track.weight.MoveTo(IsHeard(band), count, crossover_.sampleRate);
+        for (int channel = 0; channel < channels_ && weight.step != 0; ++channel)
+            ApplyGainRamp(track.channels[channel], track.channels[channel], count, static_cast<float>(weight.start),
+                          static_cast<float>(weight.step));
+        for (int channel = 0; channel < channels_ && !weight.IsOff(); ++channel)
+            MultiplyAddVector(outputs[channel], track.channels[channel], count, 1);
     }
 }
 
@@ -123,14 +118,13 @@ void YBandProcessing::Split(const float* const* inputs, int count)
 
 void YBandProcessing::MovePanorama(Track& track, double target, int count) const
 {
-    const double start = track.panorama;
-    track.panorama = target;
-    if (channels_ != 2 || (std::abs(start) < 1e-50 && std::abs(target) < 1e-50))
+    const YLine panorama = track.panorama.MoveTo(target, count, crossover_.sampleRate);
+    if (channels_ != 2 || panorama.IsOff())
         return;
     float* left = track.channels[0];
     float* right = track.channels[1];
-    MixBalance(left, right, left, right, count, 1, static_cast<float>(start),
-               static_cast<float>((target - start) / count));
+    MixBalance(left, right, left, right, count, 1, static_cast<float>(panorama.start),
+               static_cast<float>(panorama.step));
 }
 
 void YBandProcessing::RunBand(const Band& band, Track& track, int slowest, int count)
@@ -140,8 +134,8 @@ void YBandProcessing::RunBand(const Band& band, Track& track, int slowest, int c
         track.delays[channel].Process(track.channels[channel], track.channels[channel], count, slowest - latency);
 
     // What passes the module is as late as what goes through it, and isn't heard before its delays are full.
-    track.isBypassHeard.Set(band.isBypassed && track.samplesPast >= latency);
-    const YFadingWeight bypass = track.isBypassHeard.Take(count);
+    const bool canBypass = band.isBypassed && track.samplesPast >= latency;
+    const YLine bypass = track.bypass.MoveTo(canBypass, count, crossover_.sampleRate);
     if (band.isBypassed || !bypass.IsOff()) {
         for (int channel = 0; channel < channels_; ++channel) {
             if (track.samplesPast == 0)
@@ -154,7 +148,7 @@ void YBandProcessing::RunBand(const Band& band, Track& track, int slowest, int c
     }
     band.module->Process(track.channels, track.channels, count);
     for (int channel = 0; channel < channels_ && !bypass.IsOff(); ++channel)
-        Fade(track.channels[channel], unprocessed_[channel].data(), count, bypass.start, bypass.step);
+        Fade(track.channels[channel], unprocessed_[channel].data(), count, bypass);
 }
 
 double YBandProcessing::GetStrongestReduction(int channel) const

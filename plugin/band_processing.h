@@ -43,10 +43,8 @@ public:
     int GetLatency() const;
     // At the start of each block, which may be processed in several steps.
     void BeginBlock() { split_.BeginBlock(); }
-    // The input's gain runs from the first to the second value; `gains`, when there are any, come on top. The outputs
-    // may not be the inputs.
-    void Process(const float* const* inputs, float* const* outputs, int count, double firstGain, double lastGain,
-                 const float* gains);
+    // The input has the gain; `gains`, when there are any, come on top. The outputs may not be the inputs.
+    void Process(const float* const* inputs, float* const* outputs, int count, YLine gain, const float* gains);
     // That of the band that was turned down most, as a gain.
     double GetStrongestReduction(int channel) const;
     // Gives a channel that passes beside the bands the phase of their sum.
@@ -61,10 +59,10 @@ private:
         float* channels[MaximumChannels];
         YAudioFilters::Delay<float> delays[MaximumChannels];       // up to the slowest band
         YAudioFilters::Delay<float> bypassDelays[MaximumChannels]; // in place of the module's own latency
-        double gain = 1;                                           // at the end of the last block
-        double panorama = 0;
-        YFadingSwitch isHeard;
-        YFadingSwitch isBypassHeard;
+        YGlide gain;
+        YGlide panorama;
+        YGlide weight; // in the sum
+        YGlide bypass;
         int64_t samplesPast = 0; // the module, since its bypass was asked for
     };
 

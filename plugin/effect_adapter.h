@@ -72,7 +72,7 @@ protected:
     void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix);
     void CreatePresetTriggers();
 
-    // Replaces the settings while the sound goes on: plain values glide over the next block.
+    // Replaces the settings while the sound goes on: plain values glide.
     void TakeSettings(const YXMLItem& item);
     // Whether the settings ask for another processing than there is.
     virtual bool NeedsRebuild() const = 0;

@@ -10,7 +10,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <utility>
 
 namespace {
 
@@ -374,7 +373,6 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
         module.ReserveBlock(longestBlock);
         module.SetFormat(processedChannels_, sampleRate);
         module.UpdateParameters();
-        module.ResetParameterRamps();
     };
     prepare(GetMaster());
     for (int i = 0; i < MaximumBands; ++i)
@@ -385,7 +383,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
     processing_.Prepare(GetCrossover(), processedChannels_, longestBlock);
     for (int i = 0; i < processedChannels_; ++i)
         sum_[i].resize(static_cast<size_t>(longestBlock));
-    temporary_.Prepare(longestBlock, GetLongestLatency(), DecibelsToGain(temporaryGain_.GetEffectiveValue()));
+    temporary_.Prepare(longestBlock, GetLongestLatency());
     ResetEffect();
 }
 
@@ -408,10 +406,9 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetEffect()
     GetMaster().Reset();
     for (int i = 0; i < MaximumBands; ++i)
         GetBand(i).Reset();
-    masterWasEnabled_ = masterEnabled;
     processing_.Reset();
-    MoveGains();
-    MoveGains(); // both ends at the present gain
+    for (YGlide* glide : {&inputGlide_, &outputGlide_, &temporaryGlide_, &masterWeight_})
+        glide->Reset();
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::DoMarkedWork()
@@ -455,12 +452,6 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
     ActualiseParameters();
 }
 
-void YAudioEffectPluginToAudioPluginMultiBandAdapter::MoveGains()
-{
-    inputRamp_.MoveTo(DecibelsToGain(inputGain_.GetEffectiveValue()));
-    outputRamp_.MoveTo(DecibelsToGain(outputGain_.GetEffectiveValue()) * outputCompensation_);
-}
-
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inputs, float* const* outputs, int count)
 {
     float* sum[GroupStride] = {};
@@ -468,15 +459,14 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inpu
         sum[i] = sum_[i].data();
     if (meters_)
         meters_->MeasureInput(inputs, processedChannels_, count);
-    MoveGains();
-    const float* const temporary = temporary_.Move(count, DecibelsToGain(temporaryGain_.GetEffectiveValue()));
-    processing_.Process(inputs, sum, count, inputRamp_.first, inputRamp_.last, temporary);
+    const YLine inputGain = inputGlide_.MoveTo(DecibelsToGain(inputGain_.GetEffectiveValue()), count, sampleRate);
+    const YLine temporaryGain = temporaryGlide_.MoveTo(temporaryGain_.GetEffectiveValue(), count, sampleRate);
+    processing_.Process(inputs, sum, count, inputGain, temporary_.Move(count, temporaryGain));
     temporary_.TakeBack(sum, processedChannels_, count, processing_.GetModuleLatency());
-    if (outputRamp_.first != 1 || outputRamp_.last != 1) {
-        const auto step = static_cast<float>((outputRamp_.last - outputRamp_.first) / count);
-        for (int i = 0; i < processedChannels_; ++i)
-            ApplyGainRamp(sum[i], sum[i], count, static_cast<float>(outputRamp_.first), step);
-    }
+    const double newGain = DecibelsToGain(outputGain_.GetEffectiveValue()) * outputCompensation_;
+    const YLine outputGain = outputGlide_.MoveTo(newGain, count, sampleRate);
+    for (int i = 0; i < processedChannels_; ++i)
+        ApplyGainRamp(sum[i], sum[i], count, static_cast<float>(outputGain.start), static_cast<float>(outputGain.step));
     ProcessMaster(sum, outputs, count);
     if (meters_)
         meters_->MeasureOutput(outputs, processedChannels_, count);
@@ -485,22 +475,20 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Process(float* const* inpu
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(const float* const* sum, float* const* outputs,
                                                                     int count)
 {
-    const bool isOn = masterEnabled;
-    const bool wasOn = std::exchange(masterWasEnabled_, isOn);
-    if (!isOn && !wasOn) {
+    const YLine weight = masterWeight_.MoveTo(masterEnabled, count, sampleRate);
+    if (weight.IsOff()) {
         for (int i = 0; i < processedChannels_; ++i)
             CopyVector(outputs[i], sum[i], count);
         return;
     }
     GetMaster().Process(sum, outputs, count);
-    if (isOn == wasOn)
+    if (weight.IsFull())
         return;
     // The sum may be far louder than what the master makes of it, so one fades to the other.
     for (int channel = 0; channel < processedChannels_; ++channel) {
         for (int i = 0; i < count; ++i) {
-            const float place = static_cast<float>(i) / static_cast<float>(count);
             float& out = outputs[channel][i];
-            out = sum[channel][i] + (out - sum[channel][i]) * (isOn ? place : 1 - place);
+            out = sum[channel][i] + (out - sum[channel][i]) * static_cast<float>(weight.At(i));
         }
     }
 }

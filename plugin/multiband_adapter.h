@@ -106,23 +106,11 @@ protected:
     YBandProcessing processing_;
 
 private:
-    // A gain that runs in a straight line over each block to where it was moved.
-    struct Ramp {
-        double first = 1;
-        double last = 1;
-        void MoveTo(double gain)
-        {
-            first = last;
-            last = gain;
-        }
-    };
-
     // The same parameter of the other bands, while an edit moves them all.
     YArray<int> FindLinkedParameters(int index) const;
     std::array<double, MaximumBands - 1> GetOrderedLimits() const;
     YBandProcessing::Crossover GetCrossover() const; // as the settings have it
     void UpdateGainCompensation();
-    void MoveGains();
     void SaveModules(YXMLItem& item);
     void LoadModules(const YXMLItem& item);
 
@@ -149,10 +137,11 @@ private:
 
     std::vector<float> sum_[GroupStride];
     std::atomic<bool> compensationChanged_ = true;
-    bool masterWasEnabled_ = true; // in the last block
     double outputCompensation_ = 1;
     YShared<double> thresholdCompensation_ = 1; // the bands read it
-    Ramp inputRamp_;
-    Ramp outputRamp_;
+    YGlide inputGlide_;
+    YGlide outputGlide_;
+    YGlide temporaryGlide_; // dB
+    YGlide masterWeight_;
     YTemporaryGain temporary_;
 };

@@ -1,27 +1,25 @@
 #include "plugin/temporary_gain.h"
 
-#include <cmath>
+#include "dsp/decibels.h"
 
-void YTemporaryGain::Prepare(int longestBlock, int longestLatency, double gain)
+void YTemporaryGain::Prepare(int longestBlock, int longestLatency)
 {
     gains_.assign(static_cast<size_t>(longestBlock), 1.0f);
     delay_.Reserve(longestLatency);
     delay_.Reset();
-    gain_ = gain;
     samplesAtOne_ = 0;
 }
 
-const float* YTemporaryGain::Move(int count, double gain)
+const float* YTemporaryGain::Move(int count, YLine decibels)
 {
-    samplesAtOne_ = gain == 1 && gain_ == 1 ? samplesAtOne_ + count : 0;
+    samplesAtOne_ = decibels.IsOff() ? samplesAtOne_ + count : 0;
     // In equal ratios, so that both ways cancel out in between, too.
-    const double ratio = std::pow(gain / gain_, 1.0 / count);
-    double current = gain_;
+    const double ratio = DecibelsToGain(decibels.step);
+    double current = DecibelsToGain(decibels.start);
     for (int i = 0; i < count; ++i) {
         gains_[static_cast<size_t>(i)] = static_cast<float>(current);
         current *= ratio;
     }
-    gain_ = gain;
     return samplesAtOne_ > 0 ? nullptr : gains_.data();
 }
 

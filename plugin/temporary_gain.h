@@ -1,21 +1,21 @@
 #pragma once
 
 #include "dsp/delay.h"
+#include "dsp/fading_value.h"
 
 #include <vector>
 
 // A gain in front of an effect that is taken back behind it, sample by sample, however late the effect is.
 class YTemporaryGain {
 public:
-    void Prepare(int longestBlock, int longestLatency, double gain);
+    void Prepare(int longestBlock, int longestLatency);
 
-    // Moves to the gain over the block. Answers the gain of every sample, or null when none changes anything.
-    const float* Move(int count, double gain);
+    // Answers the gain of every sample, or null when none changes anything.
+    const float* Move(int count, YLine decibels);
     void TakeBack(float* const* samples, int channels, int count, int latency);
 
 private:
     YAudioFilters::Delay<float> delay_;
     std::vector<float> gains_;
-    double gain_ = 1;
     int64_t samplesAtOne_ = 0; // since the gain last did anything
 };

@@ -53,6 +53,15 @@ TEST(LimiterPlugin, RampsOverOneBlockInEveryChannel)
     EXPECT_NEAR(limiter.GetCeilingGain(), std::pow(10, -0.3), 1e-9);
 }
 
+TEST(LimiterPlugin, RampsToRandomValues)
+{
+    Limiter limiter;
+    limiter.SetFormatAndUpdate(1, 48000);
+    const double before = Play(limiter, 0.5f)[0];
+    limiter.Randomize(1);
+    EXPECT_NEAR(Play(limiter, 0.5f)[0], before, 1e-6);
+}
+
 TEST(LimiterPlugin, NeverPassesFullScaleWhileDryWetMoves)
 {
     Limiter limiter;

@@ -52,7 +52,6 @@ TEST(Plugin, StoresItsParameters)
     other.LoadFromXML(item);
     for (int i = 0; i < Sample::Text; ++i)
         EXPECT_EQ(other.infos[i].GetValue(), plugin.infos[i].GetValue()) << i;
-    EXPECT_EQ(other.infos[Sample::Gain].number.previous, 0.25) << "the next block glides from what was heard";
     EXPECT_EQ(other.infos[Sample::Text].textValue.ToStdString(), "hello");
     EXPECT_EQ(other.updates, 1);
 }

@@ -215,29 +215,32 @@ TEST_F(Product, MovesParametersWithoutClicks)
 {
     const StereoSound sine = MakeSine(48000, 100, 0.5);
     const int change = 4096; // a multiple of the block, before the longest delays are full
-    const auto check = [&](int index, int factor) {
+    const auto check = [&](int index, int factor, int block) {
         if (plugin->GetParameterType(index) != YAutomationAdapter::Continuous)
             return;
-        const std::string name = plugin->GetParameterID(index).ToStdString() + " x" + std::to_string(factor);
+        const std::string name =
+            plugin->GetParameterID(index).ToStdString() + " x" + std::to_string(factor) + ' ' + std::to_string(block);
         for (const double end : {0.0, 1.0}) {
             Renew();
             plugin->SetUpsamplingFactor(factor);
             plugin->SetParameter(index, end);
             StereoSound out(sine.Length());
-            for (int start = 0; start < sine.Length(); start += 256) {
+            for (int start = 0; start < sine.Length(); start += block) {
                 if (start == change)
                     plugin->SetParameter(index, 1 - end);
-                Play(sine, out, start, std::min(256, sine.Length() - start));
+                Play(sine, out, start, std::min(block, sine.Length() - start));
             }
             const float allowed =
                 1.5f * std::max(GetLargestStep(out, change / 2, change), GetLargestStep(out, 38400, 48000));
             EXPECT_LE(GetLargestStep(out, change - 1, 38400), allowed) << name << " from " << end;
         }
     };
-    for (int index = 0; index < 54; ++index)
-        check(index, 1);
-    for (int index = 0; index < 8; ++index)
-        check(index, 2);
+    for (const int block : {16, 256}) {
+        for (int index = 0; index < 54; ++index)
+            check(index, 1, block);
+        for (int index = 0; index < 8; ++index)
+            check(index, 2, block);
+    }
 }
 
 // As typed or automated, with the latency that comes with it.
@@ -303,15 +306,21 @@ TEST_F(Product, SwitchesItsMasterWithoutClicks)
     const StereoSound sine = MakeSine(48000, 100, 0.5);
     plugin->SetParameter(0, 1); // far above the ceiling without the master
     plugin->SetParameter(1, 0.75);
-    for (const int factor : {1, 2}) {
+    const struct {
+        int factor;
+        bool highQuality;
+        int block;
+    } cases[] = {{1, true, 256}, {2, true, 256}, {2, false, 16}};
+    for (const auto& [factor, highQuality, block] : cases) {
+        plugin->SetHighQualityUpsampling(highQuality);
         plugin->SetUpsamplingFactor(factor);
         StereoSound out(sine.Length());
-        for (int start = 0; start < sine.Length(); start += 256) {
+        for (int start = 0; start < sine.Length(); start += block) {
             Get().masterEnabled = start / 256 % 50 >= 25;
-            Play(sine, out, start, std::min(256, sine.Length() - start));
+            Play(sine, out, start, std::min(block, sine.Length() - start));
         }
-        EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(out, 45000, 48000)) << factor;
-        EXPECT_GT(MaxAbsValue(out.left.data(), 6000), 2) << "nothing else holds the sound down: " << factor;
+        EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(out, 45000, 48000)) << factor << block;
+        EXPECT_GT(MaxAbsValue(out.left.data(), 6000), 2) << "nothing else holds the sound down: " << factor << block;
     }
 }
 
@@ -353,7 +362,7 @@ TEST_F(Product, MovesItsBandsWithoutClicks)
         {"bypass", [](Plugin& plugin) { plugin.bandValues[2].isBypassed = true; }, 0.5, 0.5},
     };
     for (const int factor : {1, 4}) {
-        for (const int block : {64, 512}) {
+        for (const int block : {16, 512}) {
             for (const auto& [name, change, left, right] : cases) {
                 Renew();
                 plugin->SetUpsamplingFactor(factor);

@@ -151,7 +151,7 @@ TEST_F(SoundGoesOn, SettingsGlide)
 {
     for (const int factor : {1, 4}) {
         plugin->SetUpsamplingFactor(factor);
-        for (const int block : {64, 512}) {
+        for (const int block : {16, 512}) {
             std::mt19937 random(1);
             std::uniform_real_distribution<double> draw(0, 1);
             for (int pair = 0; pair < 40; ++pair) {

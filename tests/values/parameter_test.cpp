@@ -214,7 +214,6 @@ TEST(Parameters, DrawRandomValuesWithinTheirRanges)
         const double before = number.ToPosition(number.number.value);
         number.Randomize(0.3);
         EXPECT_NEAR(number.ToPosition(number.number.value), before, 0.3 + 1e-9);
-        EXPECT_EQ(number.number.previous, number.number.value);
         list.Randomize(1);
         EXPECT_LT(list.list.index, 7);
         toggle.Randomize(0.49);

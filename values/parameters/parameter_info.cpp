@@ -57,7 +57,6 @@ void YPluginParameterInfo::SetFloat(const YString& name, const YString& key, con
     number.maximum = maximum;
     number.defaultValue = defaultValue;
     number.value = defaultValue;
-    number.previous = defaultValue;
 }
 
 void YPluginParameterInfo::SetInteger(const YString& name, const YString& key, const YString& help, int minimum,
@@ -285,7 +284,6 @@ void YPluginParameterInfo::Randomize(double amount, bool forced)
             anywhere ? DrawRandomFraction() : std::clamp(ToPosition(number.value) + drawStep(1), 0.0, 1.0);
         const double value = FromPosition(position);
         number.value = std::clamp(wholeNumbers ? RoundHalfUp(value) : value, number.minimum, number.maximum);
-        number.previous = number.value;
         break;
     }
     case Integer: {

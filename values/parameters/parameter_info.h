@@ -98,7 +98,6 @@ struct YPluginParameterInfo {
         double defaultValue = 0;
         YShared<double> value;
         YShared<double> interpolated; // stands in for the value during a ramp
-        YShared<double> previous;     // where the module's own ramp starts
         int curve = Linear;
     } number;
     struct {
