@@ -25,34 +25,35 @@ YSharedContentData MakeLabel(const YString& text)
 } // namespace
 
 YSignalGeneratorEditorAdvanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorEditor& editor)
-    : YWindow(&editor, "AdvancedShapeEditor", Translate("Advanced settings")), editor_(editor)
+    : YWindow(&editor, "AdvancedShapeEditor", Translate("Advanced settings")), editor_(editor),
+      scroller_(Add<YScroller>("Scroller", YScroller::NoBars))
 {
     savesChildrenState = false;
     minimalClientSize.width = 300;
     GetDescriptor()->closesOnFocusLoss = false;
-    YScroller& scroller = Add<YScroller>("Scroller", YScroller::NoBars);
-    SetClientControl(&scroller);
-    YControl& page = scroller.GetContainer();
+    SetClientControl(&scroller_);
+    YControl& page = scroller_.GetContainer();
     YContainer& container = page.Add<YContainer>("Container");
     page.AddLayout<YLayoutTop>().AddControl(container);
     AddSample(container);
     AddShape(container);
     AddHarmonics(container);
 
+    transformationGrid_ = &page.AddLayout<YLayoutGrid>(1, 2);
+    transformationGrid_->fillsHeight = true;
     YSignalGenerator::Operations& operations = editor.GetGenerator().operations;
-    AddTransformation(page, "Transform", "Shape transformation",
+    AddTransformation("Transform", "Shape transformation",
                       "<name>Shape transformation graph</name> lets you perform arbitrary modification on the graph "
                       "shape. Y axis represents position in the source signal attached to position in the target "
                       "signal.",
                       operations.transform, operations.transforms);
-    AddTransformation(page, "AmplitudeTransform", "Amplitude transformation",
+    AddTransformation("AmplitudeTransform", "Amplitude transformation",
                       "<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the "
                       "graph amplitude. X axis represents original values, Y axis defines resulting values.",
                       operations.amplitudeTransform, operations.transformsAmplitude);
-    PlaceTransformations(page);
     ShowTransformations();
     UpdateEnabled();
-    scroller.FitScreen(YScroller::VerticalBar);
+    PlaceTransformations();
 }
 
 YSignalGeneratorEditorAdvanced::~YSignalGeneratorEditorAdvanced() = default;
@@ -127,10 +128,11 @@ void YSignalGeneratorEditorAdvanced::AddHarmonics(YControl& container)
     }
 }
 
-void YSignalGeneratorEditorAdvanced::AddTransformation(YControl& page, const char* name, const char* caption,
-                                                       const char* help, YEnvelope& envelope, bool& isEnabled)
+void YSignalGeneratorEditorAdvanced::AddTransformation(const char* name, const char* caption, const char* help,
+                                                       YEnvelope& envelope, bool& isEnabled)
 {
-    YEnvelopeEditorControl& control = page.Add<YEnvelopeEditorControl>(name);
+    YEnvelopeEditorControl& control = scroller_.GetContainer().Add<YEnvelopeEditorControl>(name);
+    transformationGrid_->AddControl(control);
     control.SetCaption(Translate(caption), YCaptionType::Small);
     control.SetHelpText(Translate(help));
     control.OnChange.AddHandler(*this, &YSignalGeneratorEditorAdvanced::HearTransformation);
@@ -142,15 +144,15 @@ void YSignalGeneratorEditorAdvanced::AddTransformation(YControl& page, const cha
 }
 
 // Side by side, if the screen has room for their titles.
-void YSignalGeneratorEditorAdvanced::PlaceTransformations(YControl& page)
+void YSignalGeneratorEditorAdvanced::PlaceTransformations()
 {
     int width = 0;
     for (const Transformation& transformation : transformations_)
         width += GetStyle().GetCaptionWidth(*transformation.control);
-    YLayout& layout = width < GetWorkArea().Width() * 0.95 ? static_cast<YLayout&>(page.AddLayout<YLayoutHorizontal>())
-                                                           : page.AddLayout<YLayoutVertical>();
-    for (const Transformation& transformation : transformations_)
-        layout.AddControl(*transformation.control);
+    const bool isWide = width < GetWorkArea().Width() * 0.95;
+    transformationGrid_->SetColumnCount(isWide ? 2 : 1);
+    transformationGrid_->SetCell(isWide, !isWide, *transformations_.back().control);
+    scroller_.FitScreen(YScroller::VerticalBar);
 }
 
 void YSignalGeneratorEditorAdvanced::ShowTransformations()

@@ -10,7 +10,9 @@
 
 class YEnvelope;
 class YEnvelopeEditorControl;
+class YLayoutGrid;
 class YSampleReading;
+class YScroller;
 class YSignalGeneratorEditor;
 class YTracker;
 
@@ -25,6 +27,7 @@ public:
     // The generator has other ones now.
     void ShowTransformations();
 
+    void ForgetSizes() override { PlaceTransformations(); }
     void Refresh() override;
     void OnTimer() override;
 
@@ -39,9 +42,9 @@ private:
     void AddSample(YControl& container);
     void AddShape(YControl& container);
     void AddHarmonics(YControl& container);
-    void AddTransformation(YControl& page, const char* name, const char* caption, const char* help, YEnvelope& envelope,
+    void AddTransformation(const char* name, const char* caption, const char* help, YEnvelope& envelope,
                            bool& isEnabled);
-    void PlaceTransformations(YControl& page);
+    void PlaceTransformations();
     YControl& AddPanel(YControl& container, const char* name, const char* caption, const char* help);
     YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValueNumber<double>> value,
                           Handler handler);
@@ -55,6 +58,8 @@ private:
     void HearLoad(const YOnItemParams<YCaptionButton*>&);
 
     YSignalGeneratorEditor& editor_;
+    YScroller& scroller_;
+    YLayoutGrid* transformationGrid_ = nullptr;
     YTracker* sampleDepth_ = nullptr;
     std::deque<YCaptionButtons> captionButtons_; // of the panels
     std::vector<YControl*> values_;

@@ -17,7 +17,8 @@ void ExpectOnScreen(YControl& window, YPointF scale)
 {
     YWindowDescriptor& descriptor = *window.GetDescriptor();
     descriptor.savesState = false;
-    window.ShowModeless(nullptr);
+    if (!descriptor.IsOpen())
+        window.ShowModeless(nullptr);
     PlainWindow::Turn();
     const YRect rect = descriptor.GetRect();
     EXPECT_TRUE(descriptor.GetWorkArea().Contains(rect)) << window.GetID().ToStdString() << " at " << scale.x << " x "
@@ -60,4 +61,22 @@ TEST(GraphWindows, FitASmallScreenAtEachScale)
         ExpectOnScreen(colors, scale);
         EXPECT_GE(color.GetClientRect().Height(), 16) << scale.x << " x " << scale.y;
     }
+}
+
+TEST(GraphWindows, FitItAlsoWhenTheScaleChangesMeanwhile)
+{
+    const SmallScreen screen;
+    platform::screenWithoutDisplay.width = 860; // two titles are wider at 200 %
+    PlainWindow holder;
+    YSignalGenerator generator;
+    YSignalGeneratorEditorAdvanced advanced(holder.Add<YSignalGeneratorEditor>("editor", &generator));
+    ExpectOnScreen(advanced, {1, 1});
+    const YSize before = advanced.GetSize();
+    for (const double growth : {2.0, 0.5}) {
+        const double scale = std::max(1.0, growth);
+        ScaleStyle({scale, scale});
+        YWindows::Require().RelayoutStyleUsers(advanced.GetStyle(), {growth, growth});
+        ExpectOnScreen(advanced, {scale, scale});
+    }
+    EXPECT_EQ(advanced.GetSize(), before);
 }
