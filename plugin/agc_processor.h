@@ -14,8 +14,7 @@ public:
 
     // Measures anew, for blocks of up to that many samples. The gain goes on from where it is.
     void Start(double sampleRate, int longestBlock, double averagingTime);
-    // Glides back to a gain of 1 over as many samples as the next block has, so many samples late: as the settings do
-    // into which the gain may have gone.
+    // Glides back to a gain of 1, so many samples late: as the settings do into which the gain may have gone.
     void Stop(int late = 0);
     // Without a glide, while nothing is heard.
     void Reset();
