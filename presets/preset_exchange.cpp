@@ -61,7 +61,8 @@ YXMLItem Receive(const YPresetExchange& exchange, YShared<int>& step)
     YMemoryStream bytes;
     YHexaStream(stream).CopyTo(bytes);
     bytes.Seek(0, YStream::FromBeginning);
-    received.LoadMaybeCompressed(bytes);
+    if (received.LoadMaybeCompressed(bytes) == YXMLItem::Extent::Beginning) // what is missing would count as known
+        ThrowNoAccess();
     return received;
 }
 

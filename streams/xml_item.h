@@ -92,7 +92,7 @@ public:
     Extent Load(YStream& stream);
     Extent LoadFromFile(const YString& path);
     // Compressed or plain.
-    void LoadMaybeCompressed(YStream& stream);
+    Extent LoadMaybeCompressed(YStream& stream);
     void LoadFromString(const YString& text);
     void LoadFromClipboard(uint32_t format);
 

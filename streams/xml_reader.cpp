@@ -67,20 +67,19 @@ private:
     int depth_ = 0;
 };
 
-// False when the stream isn't a complete compressed document.
-bool LoadCompressed(YXMLItem& item, YStream& stream)
+// Nothing when the stream isn't compressed, or breaks off.
+YXMLItem::Extent LoadCompressed(YXMLItem& item, YStream& stream)
 {
     try {
         YDocumentInflater inflated(stream);
-        if (item.Load(inflated) == YXMLItem::Extent::Nothing)
-            return false;
+        const YXMLItem::Extent extent = item.Load(inflated);
         // The checksum stands behind the last element.
         char rest[1024];
         while (inflated.Read(rest, sizeof rest) == sizeof rest) {
         }
-        return true;
+        return extent;
     } catch (const YException&) {
-        return false;
+        return YXMLItem::Extent::Nothing;
     }
 }
 
@@ -101,16 +100,16 @@ YXMLItem::Extent YXMLItem::Load(YStream& stream)
     return parser.HasOpenElements() ? Extent::Beginning : Extent::Whole;
 }
 
-void YXMLItem::LoadMaybeCompressed(YStream& stream)
+YXMLItem::Extent YXMLItem::LoadMaybeCompressed(YStream& stream)
 {
     const int64_t start = stream.GetPosition();
     YXMLItem loaded(name_);
-    if (LoadCompressed(loaded, stream)) {
+    if (const Extent extent = LoadCompressed(loaded, stream); extent != Extent::Nothing) {
         ExchangeContents(loaded);
-        return;
+        return extent;
     }
     stream.Seek(start, YStream::FromBeginning);
-    Load(stream);
+    return Load(stream);
 }
 
 void YXMLItem::LoadFromString(const YString& text)

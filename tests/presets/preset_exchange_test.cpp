@@ -38,6 +38,12 @@ std::string Encode(const std::string& document)
     return bytes.ReadAllAsHex(true).ToStdString();
 }
 
+std::string EncodePlain(const std::string& document)
+{
+    YMemoryStream bytes(YSharedBufferPtr::Borrow(document.data(), static_cast<int64_t>(document.size())));
+    return bytes.ReadAllAsHex(true).ToStdString();
+}
+
 // "B:0 C:10 [Live D:-]": the presets and what the exchange knows them by.
 std::string Describe(const YXMLItem& item)
 {
@@ -155,6 +161,7 @@ TEST_F(PresetExchange, ServersWithoutAnAnswerChangeNothingButTheTime)
         {"/page", Answer("<html><body>Sign in to this network</body></html>")},
         {"/refusal", Answer(document, "403 Forbidden")},
         {"/half", Answer(document.substr(0, document.size() / 2 & ~1U))},
+        {"/plain/half", Answer(EncodePlain("<r><preset name=\"C\" ExchangeIndex=\"9\"/>"))},
         {"/reset/broken", "HTTP/1.0 200 OK\r\nContent-Length: 5000\r\n\r\n" + document},
         {"/empty", Answer("")},
     });
@@ -166,7 +173,7 @@ TEST_F(PresetExchange, ServersWithoutAnAnswerChangeNothingButTheTime)
         EXPECT_EQ(root.GetAttribute("ExchangeIndex"), "5") << script;
         EXPECT_FALSE(IsPresetExchangeDue(root, 7)) << script;
     };
-    for (const char* const script : {"/page", "/refusal", "/half", "/reset/broken", "/empty"})
+    for (const char* const script : {"/page", "/refusal", "/half", "/plain/half", "/reset/broken", "/empty"})
         expectNothingNew(script);
     server.Stop();
     expectNothingNew("/nobody listens any more");
