@@ -9,6 +9,7 @@
 #include "platform/folders.h"
 
 #include <algorithm>
+#include <map>
 #include <span>
 #include <utility>
 
@@ -46,7 +47,6 @@ YBitmap Draw(std::span<const Box> boxes, int size)
     return picture;
 }
 
-// Lists show hundreds of them: each is drawn once.
 struct Icons {
     explicit Icons(int size) : file(Draw(FileIcon, size)), folder(Draw(FolderIcon, size)), drive(Draw(DriveIcon, size))
     {
@@ -54,11 +54,13 @@ struct Icons {
     const YBitmap file, folder, drive;
 };
 
-const Icons& GetIcons(bool isSmall)
+// Lists show hundreds of them: each is drawn once in each size.
+const Icons& GetIcons(int size)
 {
-    static const Icons& small = *new Icons(16);
-    static const Icons& large = *new Icons(32);
-    return isSmall ? small : large;
+    static YLock& lock = *new YLock;
+    static std::map<int, Icons>& drawn = *new std::map<int, Icons>;
+    const YLockGuard guard(lock);
+    return drawn.try_emplace(size, size).first->second;
 }
 
 // The average of the pixels of a rectangle, its right and lower end excluded.
@@ -151,6 +153,6 @@ void GetFileTypeIcon(const YString& path, YBitmap& bitmap, int size)
     const bool isFolder = DirectoryExists(path);
     if (!PathExists(path) || (isFolder && LoadOwnIcon(path, bitmap, size)))
         return;
-    const Icons& icons = GetIcons(size <= 24);
+    const Icons& icons = GetIcons(size);
     bitmap = !isFolder ? icons.file : IsRoot(path) ? icons.drive : icons.folder;
 }

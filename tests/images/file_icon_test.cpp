@@ -49,8 +49,8 @@ TEST(FileIcon, TellsWhatAPathIs)
     EXPECT_EQ(icon.GetRow(9)[5], YColor(100, 50, 25, 85));
     EXPECT_EQ(icon.GetRow(9)[6], YColor(100, 50, 25));
 
-    GetFileTypeIcon(folder / "file", icon, 24);
-    EXPECT_EQ(icon.GetWidth(), 16);
-    GetFileTypeIcon(folder / "file", icon, 25);
-    EXPECT_EQ(icon.GetWidth(), 32);
+    for (const int size : {24, 25}) {
+        GetFileTypeIcon(folder / "file", icon, size);
+        EXPECT_EQ(icon.GetWidth(), size);
+    }
 }
