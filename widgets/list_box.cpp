@@ -757,10 +757,20 @@ void YListBox::OnCaptureLost()
 
 void YListBox::HandleWheel(const YSystemEvent& event)
 {
-    if (scrollBar_->IsVisibleInWindow())
-        scrollBar_->OnEvent(event);
-    else if (!selectsOnMove)
-        ClickItem(event, GetSelectedIndex() - event.GetWheelSteps() * GetStep());
+    if (!scrollBar_->IsVisibleInWindow()) {
+        if (!selectsOnMove)
+            ClickItem(event, GetSelectedIndex() - event.GetWheelSteps() * GetStep());
+        return;
+    }
+    scrollBar_->OnEvent(event);
+    if (!selectsOnMove)
+        return;
+    const YControlWatch self = this;
+    ScrollTo(scrollBar_->GetPosition());
+    YSystemEvent move = event; // another item lies under the pointer now
+    move.kind = YSystemEvent::MouseMove;
+    if (self)
+        OnEvent(move);
 }
 
 bool YListBox::UsesKey(int key) const

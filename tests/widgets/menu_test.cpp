@@ -153,6 +153,7 @@ TEST(TallMenu, FillsColumnsAndThenScrolls)
             Do(menu, {.kind = InputEvent::MouseWheel, .point = {50, 50}, .wheel = -120});
         EXPECT_FALSE(menu.GetItemRect(149).IsEmpty());
         EXPECT_EQ(menu.GetTopIndex() > 0, scrolls);
+        EXPECT_FALSE(menu.GetItemRect(menu.GetSelectedIndex()).IsEmpty());
         menu.Cancel();
     }
 }
