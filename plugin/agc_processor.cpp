@@ -9,7 +9,7 @@
 namespace {
 
 constexpr double Silence = 1e-10;
-constexpr double HoldTime = 2; // seconds in which the gain only turns down
+constexpr double HoldTime = 2; // seconds after switching it on
 // Of the gain, in natural logarithms a second: 40 dB, and 1000 dB down at the beginning.
 constexpr double Speed = 4.6;
 constexpr double FirstSpeed = 115;
@@ -53,8 +53,9 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
         outputMemories_[i] = {};
     }
     sampleRate_ = sampleRate;
-    averagingTime_ = averagingTime;
-    measuredSamples_ = 0;
+    samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
+    if (!isOn_)
+        samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
     measuredGain_ = 1;
     isOn_ = true;
 }
@@ -99,13 +100,12 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
     const double outputPower = outputMean_.GetMean();
     if (std::min(inputPower_, outputPower) < Silence)
         return gain_;
-    const double time = static_cast<double>(measuredSamples_) / sampleRate_;
-    measuredSamples_ += count;
-    const double highest = time < HoldTime ? std::max(gain_, 1.0) : 100;
-    const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, highest);
+    const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, samplesToHold_ > 0 ? 1.0 : 100.0);
     const double seconds = count / sampleRate_;
-    measuredGain_ = std::clamp(gain, gain_ * std::exp(-seconds * (time < averagingTime_ ? FirstSpeed : Speed)),
+    measuredGain_ = std::clamp(gain, gain_ * std::exp(-seconds * (samplesToFill_ > 0 ? FirstSpeed : Speed)),
                                gain_ * std::exp(seconds * Speed));
+    samplesToFill_ = std::max(samplesToFill_ - count, 0);
+    samplesToHold_ = std::max(samplesToHold_ - count, 0);
     return measuredGain_;
 }
 

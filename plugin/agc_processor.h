@@ -48,8 +48,8 @@ private:
     std::vector<float> work_;
     double inputPower_ = 0;
     double sampleRate_ = 44100;
-    double averagingTime_ = 0.4;
-    int64_t measuredSamples_ = 0; // since the start, without silence
+    int samplesToFill_ = 0; // until the means are full; silence doesn't count
+    int samplesToHold_ = 0; // until the gain may rise above 1
     YShared<double> measuredGain_ = 1;
     double gain_ = 1;     // that is heard
     double lastGain_ = 1; // from which it glides back

@@ -234,6 +234,9 @@ protected:
         InitProcessing();
     }
 
+    // Anew, after what sounds has changed at once: what was measured before would keep it too loud for a while.
+    void MatchGain();
+
     YAutomationAdapter* FindOwner(int index) const;
     // After many parameters have changed at once.
     void RefreshAllControls();
@@ -258,7 +261,6 @@ private:
     void InitFormat();
     void TakeLatency();
     void UpdateLatencyAtRest();
-    void MatchGain();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 

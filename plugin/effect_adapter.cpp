@@ -162,6 +162,8 @@ void YAudioEffectPluginToAudioPluginAdapter::TakeSettings(const YXMLItem& item)
     }
     if (NeedsRebuild())
         InitProcessing();
+    else
+        MatchGain();
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amount)
