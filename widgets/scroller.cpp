@@ -127,9 +127,20 @@ void YScroller::Refresh()
     Relayout();
 }
 
+// Until the pointer moves the wheel goes on scrolling: it isn't meant for the values that it brings there.
+bool YScroller::PreviewEvent(YControl* addressee, const YSystemEvent& event)
+{
+    if (event.kind == YSystemEvent::MouseWheel && event.point == wheelPoint_)
+        return OnEvent(event);
+    return YControl::PreviewEvent(addressee, event);
+}
+
 bool YScroller::OnEvent(const YSystemEvent& event)
 {
-    return event.kind == YSystemEvent::MouseWheel ? verticalBar_->OnEvent(event) : YControl::OnEvent(event);
+    if (event.kind != YSystemEvent::MouseWheel)
+        return YControl::OnEvent(event);
+    wheelPoint_ = event.point;
+    return verticalBar_->OnEvent(event);
 }
 
 void YScroller::BringIntoView(const YControl& focused)

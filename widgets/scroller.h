@@ -28,6 +28,7 @@ public:
     void ForgetSizes() override;
     // The container needs another size.
     void Refresh() override;
+    bool PreviewEvent(YControl* addressee, const YSystemEvent& event) override;
     bool OnEvent(const YSystemEvent& event) override;
     void BringIntoView(const YControl& focused) override;
 
@@ -44,6 +45,7 @@ private:
     YContainer* container_;
     int screenBars_ = NoBars; // those that show when the screen is too small
     YSize leastVisible_;      // where a bar shows the rest
+    YPoint wheelPoint_;       // where it scrolled last
 };
 
 // A long text with a scroll bar.

@@ -1,5 +1,8 @@
 #include "tests/support/styled_window.h"
+#include "values/value_number.h"
 #include "widgets/scroll_bar.h"
+#include "widgets/scroller.h"
+#include "widgets/tracker.h"
 
 using platform::InputEvent;
 
@@ -47,6 +50,25 @@ TEST_F(LongList, MovesOnceWithEachPress)
         EXPECT_EQ(window.widget.GetPosition(), position) << along;
         EXPECT_EQ(window.TakeChanges(), 1);
     }
+}
+
+TEST(Scroller, TurnsNoValueThatTheWheelBringsUnderThePointer)
+{
+    double level = 0.5;
+    YValueNumber<double> value(&level, 0, 1);
+    WidgetWindow<YScroller> window({200, 100}, YScroller::VerticalBar);
+    YContainer& page = window.widget.GetContainer();
+    page.minimalClientSize = {100, 400};
+    YControl& tracker = page.Add<YTracker>("", &value);
+    tracker.SetPosition({0, 110});
+    tracker.SetSize({150, 40});
+    window.widget.Refresh();
+    for (int i = 0; i < 5; ++i)
+        window.TurnWheel({50, 60}, -1);
+    EXPECT_EQ(window.widget.GetVerticalBar().GetPosition(), 80);
+    EXPECT_EQ(level, 0.5);
+    window.TurnWheel({51, 60}, -1);
+    EXPECT_LT(level, 0.5);
 }
 
 } // namespace
