@@ -1,6 +1,7 @@
 #include "hosts/settings_watch.h"
 
 #include "platform/event_loop.h"
+#include "plugin/settings_kind.h"
 
 #include <algorithm>
 #include <utility>
@@ -23,17 +24,16 @@ bool YSettingsWatch::End(YAudioPlugin& plugin)
 bool YSettingsWatch::Compare(YAudioPlugin& plugin, std::chrono::milliseconds rest)
 {
     const YLockGuard guard(lock_);
-    const bool isFirst = known_.Size() == 0;
+    const bool isFirst = known_.IsEmpty();
     const auto hostKnew = hostKnew_.load();
-    const auto touched = std::max(platform::EventLoop::Get().GetLastAction(), hostKnew);
-    const bool isTouched = touched > comparedUntil_;
-    const auto last = isTouched ? touched : hostChanged_.load();
+    const auto last = std::max(platform::EventLoop::Get().GetLastAction(), hostKnew);
     if (!isFirst && (last <= comparedUntil_ || last > std::chrono::steady_clock::now() - rest))
         return false;
     const bool isHostTold = hostKnew > std::exchange(comparedUntil_, last);
-    YSharedBufferPtr state;
-    if (!plugin.SaveState(state))
-        return false;
-    const YSharedBufferPtr before = std::exchange(known_, state);
-    return !isFirst && isTouched && !isHostTold && before.Bytes() != state.Bytes();
+    return Guarded("YSettingsWatch::Compare", false, [&] {
+        YXMLItem state = plugin.GetState();
+        RemoveParameters(state); // automation moves them meanwhile
+        const YString before = std::exchange(known_, state.SaveToString());
+        return !isFirst && !isHostTold && before != known_;
+    });
 }

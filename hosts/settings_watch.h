@@ -1,6 +1,5 @@
 #pragma once
 
-#include "core/buffer.h"
 #include "core/sync.h"
 #include "plugin/audio_plugin.h"
 
@@ -15,8 +14,6 @@ public:
     bool TakeChange(YAudioPlugin& plugin);
     // The host has just heard of a parameter, or loaded settings: it knows what there is to save.
     void OnHostKnows() { hostKnew_ = std::chrono::steady_clock::now(); }
-    // The host moves a parameter, as its automation does: nobody's hand has changed that.
-    void OnHostChanges() { hostChanged_ = std::chrono::steady_clock::now(); }
     // Before the editor closes. Answers whether the last change wasn't taken yet.
     bool End(YAudioPlugin& plugin);
 
@@ -24,8 +21,7 @@ private:
     bool Compare(YAudioPlugin& plugin, std::chrono::milliseconds rest);
 
     YLock lock_;
-    YSharedBufferPtr known_; // empty while no editor is open
+    YString known_; // empty while no editor is open
     std::chrono::steady_clock::time_point comparedUntil_;
     std::atomic<std::chrono::steady_clock::time_point> hostKnew_ = std::chrono::steady_clock::time_point();
-    std::atomic<std::chrono::steady_clock::time_point> hostChanged_ = std::chrono::steady_clock::time_point();
 };

@@ -256,16 +256,19 @@ void YAudioPlugin::ReportLatencyAgain()
     UpdateLatency();
 }
 
+YXMLItem YAudioPlugin::GetState(const YString& name)
+{
+    YXMLItem state(name);
+    const YLockGuard guard(editorLock);
+    Store(true, state);
+    return state;
+}
+
 bool YAudioPlugin::SaveState(YSharedBufferPtr& bytes)
 {
     return Guarded("YAudioPlugin::SaveState", false, [&] {
-        YXMLItem root("settings");
-        {
-            const YLockGuard guard(editorLock);
-            Store(true, root);
-        }
         YMemoryStream stream;
-        root.SaveCompressed(stream);
+        GetState().SaveCompressed(stream);
         stream.Compact();
         bytes = stream.GetSharedBuffer();
         return true;
@@ -295,11 +298,7 @@ bool YAudioPlugin::LoadItem(YXMLItem& item)
 
 void YAudioPlugin::SetDefaultSettingsToCurrent()
 {
-    YXMLItem settings("Settings");
-    {
-        const YLockGuard guard(editorLock);
-        Store(true, settings);
-    }
+    const YXMLItem settings = GetState("Settings");
     YPluginConfiguration::Change(YPluginConfiguration::Own, [&](YXMLItem& item) {
         item.GetOrCreateSubItem("DefaultSettings").SetHexDocument(settings, true);
     });

@@ -74,6 +74,8 @@ public:
     int GetLatency() const { return latency_.load(std::memory_order_relaxed); }
     int GetTailSamples() const;
 
+    // Throws when a part of it can't be written.
+    YXMLItem GetState(const YString& name = "settings");
     // The whole state as hosts keep it. False when that failed: then nothing was written or changed.
     bool SaveState(YSharedBufferPtr& bytes);
     bool LoadState(const void* bytes, int64_t size);

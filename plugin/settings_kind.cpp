@@ -44,3 +44,17 @@ YSettingsKind GetSettingsKind(const YXMLItem& item)
         return YSettingsKind::Band;
     return item.HasAttribute("parameterdepth") ? YSettingsKind::Master : YSettingsKind::Unknown;
 }
+
+void RemoveParameters(YXMLItem& state)
+{
+    for (const char* name : {"InputGain", "LimiterSlope", "OutputGain", "TempGain"})
+        state.RemoveAttribute(name);
+    for (int i = 0; i < state.GetSubItemCount(); ++i) {
+        YXMLItem& module = state.GetSubItem(i);
+        module.RemoveAttribute("LookAheadDelay"); // follows from one
+        for (int k = module.GetAttributes().Count() - 1; k >= 0; --k) {
+            if (module.GetAttributes()[k]->name.Mid(0, 9) == "parameter")
+                module.RemoveAttributeAt(k);
+        }
+    }
+}

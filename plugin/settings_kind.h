@@ -13,3 +13,7 @@ enum class YSettingsKind {
 };
 
 YSettingsKind GetSettingsKind(const YXMLItem& item);
+
+// Leaves of the plug-in's state what its host knows nothing of. MIDI controllers and the slots that aren't in use keep
+// all they have.
+void RemoveParameters(YXMLItem& state);

@@ -234,7 +234,6 @@ void YAudioPluginVSTAdapter::SetParameter(int index, float value)
 {
     if (!IsParameter(index) || sender == this)
         return;
-    settingsWatch_.OnHostChanges();
     plugin_->SetParameterIfChanged(index, value, false); // hosts write back what they have read, as 32-bit numbers
     PublishLatency();
 }

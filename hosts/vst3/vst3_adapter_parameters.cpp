@@ -160,11 +160,13 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
 
 void YAudioPluginVST3Adapter::ApplyValue(int place, double value)
 {
-    settingsWatch_.OnHostChanges();
-    if (place == GetBypassPlace())
-        plugin_->bypass = value > 0.5;
-    else
-        plugin_->SetParameterIfChanged(place, value, false);
+    if (place != GetBypassPlace())
+        return plugin_->SetParameterIfChanged(place, value, false);
+    const bool isBypassed = value > 0.5;
+    if (isBypassed == plugin_->bypass)
+        return;
+    plugin_->bypass = isBypassed;
+    settingsWatch_.OnHostKnows(); // to others it is no parameter
 }
 
 void YAudioPluginVST3Adapter::ReportParameterChanges(IParameterChanges* changes)

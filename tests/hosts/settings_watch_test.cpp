@@ -33,19 +33,16 @@ TEST_F(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
     }
 }
 
-// Automation moves parameters and is saved. Who then looks at a menu has changed nothing.
-TEST_F(SettingsWatch, LeavesOutWhatTheHostHasChanged)
+// Automation moves parameters meanwhile. Who then looks at a menu has changed nothing.
+TEST_F(SettingsWatch, LeavesOutParameters)
 {
-    YSettingsWatch watch;
-    EXPECT_FALSE(watch.TakeChange(*plugin));
-    plugin->SetParameter(0, 0.3);
-    watch.OnHostChanges();
     for (const bool changes : {false, true}) {
-        std::this_thread::sleep_for(std::chrono::milliseconds(600));
+        YSettingsWatch watch;
         EXPECT_FALSE(watch.TakeChange(*plugin));
+        for (int i = 0; plugin->GetParameterID(i).FindNoCase("controller") < 0; ++i)
+            plugin->SetParameter(i, changes ? 0.3 : 0.7);
         platform::EventLoop::Get().NoteAction();
         plugin->SetAGC(changes);
-        std::this_thread::sleep_for(std::chrono::milliseconds(600));
-        EXPECT_EQ(watch.TakeChange(*plugin), changes);
+        EXPECT_EQ(watch.End(*plugin), changes);
     }
 }
