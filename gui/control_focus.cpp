@@ -23,8 +23,11 @@ void YControl::SetFocusByKey()
 {
     const YControlWatch self = this;
     SetFocus();
-    for (YControl* parent = parent_; self && parent; parent = parent->parent_)
+    YControlWatch parent = self ? parent_ : nullptr;
+    while (self && parent) {
         parent->BringIntoView(*this);
+        parent = parent ? parent->parent_ : nullptr;
+    }
 }
 
 void YControl::MoveFocusTo(YControl* control)
