@@ -70,7 +70,7 @@ void YBandWindow::AddGraph()
     const auto text = [](double root, double) { return FormatGainDecibels(root * root); };
     graph_->axes[YGraph::BottomAxis] = {scale, text};
     graph_->axes[YGraph::LeftAxis] = {scale, text};
-    graph_->zoomsX = graph_->zoomsY = false;
+    graph_->SetZooming(false, false);
     levels_.styleColor = YStdColor::Text;
     levels_.isActive = transfer_.isActive = false;
     graph_->AddGraph(levels_);

@@ -104,6 +104,14 @@ void YGraphEditor::PrepareGraphs()
         graph->PrepareMapping(*this);
 }
 
+void YGraphEditor::SetZooming(bool x, bool y)
+{
+    zoomsX_ = x;
+    zoomsY_ = y;
+    zoomerX_.SetVisible(x);
+    zoomerY_.SetVisible(y);
+}
+
 // --- Geometry
 
 int YGraphEditor::ScaleX(int value) const
@@ -183,8 +191,6 @@ YSize YGraphEditor::GetMinimalContentSize()
 
 void YGraphEditor::UpdateVisibleRect()
 {
-    zoomerX_.SetVisible(zoomsX);
-    zoomerY_.SetVisible(zoomsY);
     YControl::UpdateVisibleRect();
     PlaceGraph();
 }
@@ -245,9 +251,9 @@ YPointF YGraphEditor::GetViewPoint(YPoint point) const
 void YGraphEditor::ZoomAt(YPoint point, bool closer)
 {
     const YPointF at = GetViewPoint(point);
-    if (zoomsX)
+    if (zoomsX_)
         closer ? zoomerX_.ZoomInAt(at.x) : zoomerX_.ZoomOutAt(at.x);
-    if (zoomsY)
+    if (zoomsY_)
         closer ? zoomerY_.ZoomInAt(1 - at.y) : zoomerY_.ZoomOutAt(1 - at.y);
     TakeViewFromZoomers();
 }
@@ -282,7 +288,7 @@ bool YGraphEditor::HandleViewGesture(const YSystemEvent& event)
 
 bool YGraphEditor::BeginViewDrag(const YSystemEvent& event)
 {
-    if (!zoomsX || !zoomsY || !HasRoom() || !event.Has(platform::AltKey) ||
+    if (!zoomsX_ || !zoomsY_ || !HasRoom() || !event.Has(platform::AltKey) ||
         !graphRect_.Contains(event.point.x, event.point.y))
         return false;
     ownButtons_ |= GetButton(event);
@@ -318,12 +324,12 @@ bool YGraphEditor::EndViewDrag()
 bool YGraphEditor::HandleViewKey(const YSystemEvent& event)
 {
     if (event.kind == YSystemEvent::Character) {
-        if (event.character < '0' || event.character > '9' || (!zoomsX && !zoomsY))
+        if (event.character < '0' || event.character > '9' || (!zoomsX_ && !zoomsY_))
             return false;
         const double part = std::pow(0.75, event.character == '0' ? 9 : event.character - '1');
-        if (zoomsX)
+        if (zoomsX_)
             zoomerX_.SetZoom(part);
-        if (zoomsY)
+        if (zoomsY_)
             zoomerY_.SetZoom(part);
         TakeViewFromZoomers();
         return true;
@@ -391,7 +397,7 @@ YStdCursor YGraphEditor::GetCursorAt(YPoint point, const YCursor*& custom) const
     if (viewDrag_ != ViewDrag::None)
         return viewDrag_ == ViewDrag::Panning ? YStdCursor::Move : YStdCursor::Cross;
     const uint8_t keys = GetModifierKeys();
-    if (HasRoom() && !(keys & platform::AltKey && zoomsX && zoomsY)) {
+    if (HasRoom() && !(keys & platform::AltKey && zoomsX_ && zoomsY_)) {
         for (YGraph* graph : graphs_) {
             if (!graph->isActive || !graph->isVisible)
                 continue;
@@ -399,7 +405,7 @@ YStdCursor YGraphEditor::GetCursorAt(YPoint point, const YCursor*& custom) const
                 return *cursor;
         }
     }
-    if (keys & platform::AltKey && zoomsX && zoomsY && graphRect_.Contains(point.x, point.y))
+    if (keys & platform::AltKey && zoomsX_ && zoomsY_ && graphRect_.Contains(point.x, point.y))
         return keys & platform::ControlKey ? YStdCursor::Move : YStdCursor::Cross;
     return YControl::GetCursorAt(point, custom);
 }
@@ -445,10 +451,10 @@ void YGraphEditor::WriteHelpInfo(YXMLItem& record)
 {
     YControl::WriteHelpInfo(record);
     WriteControlHelp(record, "Graph editor", "Graph editor will show and edit one or more graphs.");
-    if (zoomsX || zoomsY)
+    if (zoomsX_ || zoomsY_)
         AddControlHelpLine(record,
                            "<control>Zoomers</control> below and on the right control zoom and position of the view.");
-    if (zoomsX && zoomsY) {
+    if (zoomsX_ && zoomsY_) {
         AddControlHelpLine(
             record,
             "<control>Mouse wheel</control> zooms in or out. Alternatively you can zoom in using <control>Alt + "

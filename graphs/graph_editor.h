@@ -29,8 +29,6 @@ public:
     std::array<YGraphAxis, 3> axes; // by YGraph::AxisEdge
     std::function<YString(YPointF)> pointText;
 
-    bool zoomsX = true;
-    bool zoomsY = true;
     bool hasBottomLabels = true;
     bool hasLeftLabels = true;
     bool hasRightLabels = false;
@@ -40,6 +38,9 @@ public:
     int labelSpacingY = 30;
     int subdivisionsX = 4;
     int subdivisionsY = 4;
+
+    // Otherwise the whole range shows, without a scroll bar.
+    void SetZooming(bool x, bool y);
 
     // From sizes at 100 %.
     int ScaleX(int value) const;
@@ -73,6 +74,7 @@ public:
 
     YSize GetContentSize() override;
     YSize GetMinimalContentSize() override;
+    int GetResizableAxes() const override { return BothAxes; }
     void UpdateVisibleRect() override;
     void Refresh() override;
     void Paint(YDrawer& drawer) override;
@@ -134,6 +136,8 @@ private:
     std::vector<YGraph*> graphs_;
     YZoomer& zoomerX_;
     YZoomer& zoomerY_;
+    bool zoomsX_ = true;
+    bool zoomsY_ = true;
     YRect graphRect_;
     YGraphRange view_;
     std::vector<double> gridX_;

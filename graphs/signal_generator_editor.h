@@ -39,6 +39,7 @@ public:
 
     void LoadFromXml(const YXMLItem& element) override;
     int GetResizableAxes() const override { return BothAxes; }
+    void ForgetSizes() override { DrawModePictures(); }
     void Refresh() override;
     void OnTimer() override;
     void WriteHelpInfo(YXMLItem& record) override;
@@ -91,7 +92,7 @@ private:
     // --- The menu of shapes
     void HearShapeMenuAsked(const YOnClickParams&);
     void HearShapeMenu(const YOnNotifyParams&);
-    const YBitmap& GetShapePicture(int shape);
+    const YBitmap& DrawShapePicture(int shape);
 
     std::unique_ptr<YSignalGenerator> ownGenerator_;
     YSignalGenerator* generator_;

@@ -91,11 +91,9 @@ void YSignalGeneratorEditor::HearHarmonicsGenerator(const YOnClickParams&)
 
 // --- The menu of shapes
 
-const YBitmap& YSignalGeneratorEditor::GetShapePicture(int shape)
+const YBitmap& YSignalGeneratorEditor::DrawShapePicture(int shape)
 {
     YBitmap& picture = shapePictures_[static_cast<size_t>(shape)];
-    if (!picture.IsEmpty())
-        return picture;
     YControlStyle& style = GetStyle();
     picture.SetSize(style.ScaleX(ShapePictureSize.width), style.ScaleY(ShapePictureSize.height));
     YDrawerUsingStyle drawer(*this, style, &picture);
@@ -121,7 +119,7 @@ void YSignalGeneratorEditor::HearShapeMenuAsked(const YOnClickParams&)
     shapeMenu_->columnCount = 2;
     for (int shape = 0; shape < Waveforms::Count; ++shape) {
         YSharedContentData content(Translate(SignalShapeNames.GetName(shape)), YTextLayout::OneLine);
-        content.MakeUnique().image = &GetShapePicture(shape);
+        content.MakeUnique().image = &DrawShapePicture(shape);
         shapeMenu_->AddItem(std::make_unique<YMenuItem>(content, shape));
     }
     if (presets_) {

@@ -95,7 +95,7 @@ YStepSequencerEditor::YStepSequencerEditor(YControl* owner, const YString& name,
         AddShapes();
 
     editor_ = &Add<YGraphEditor>("graph");
-    editor_->zoomsX = editor_->zoomsY = false;
+    editor_->SetZooming(false, false);
     editor_->minimalClientSize = {generator ? 380 : 300, 200};
     editor_->AddGraph(*graph_, true);
     SetClientControl(editor_);

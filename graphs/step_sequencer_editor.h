@@ -29,6 +29,7 @@ public:
     YEvent<YOnItemParams<int>> OnHeightChanged;
     YEvent<YOnItemParams<int>> OnShapeChanged;
 
+    void ForgetSizes() override { DrawShapePictures(); }
     void Refresh() override;
 
     bool StorePresetData(YXMLItem& item) override;

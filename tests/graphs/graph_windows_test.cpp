@@ -80,3 +80,17 @@ TEST(GraphWindows, FitItAlsoWhenTheScaleChangesMeanwhile)
     }
     EXPECT_EQ(advanced.GetSize(), before);
 }
+
+TEST(GraphWindows, LookTheSameWheneverTheScaleChanges)
+{
+    const SmallScreen screen;
+    YSignalGenerator generator;
+    YStepSequencerEditor before(nullptr, "steps", generator);
+    ExpectOnScreen(before, {1, 1});
+    ScaleStyle({1.5, 1.5});
+    YWindows::Require().RelayoutStyleUsers(before.GetStyle(), {1.5, 1.5});
+    YStepSequencerEditor later(nullptr, "steps", generator);
+    ExpectOnScreen(later, {1.5, 1.5});
+    EXPECT_EQ(before.GetSize(), later.GetSize());
+    EXPECT_EQ(before.GetDescriptor()->resizableAxes, YControl::BothAxes);
+}
