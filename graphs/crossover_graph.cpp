@@ -2,7 +2,7 @@
 
 #include "core/module.h"
 #include "core/module_user.h"
-#include "graphics/bitmap_drawer.h"
+#include "graphics/resize.h"
 #include "graphs/graph_axes.h"
 #include "graphs/graph_editor.h"
 #include "streams/resource_container.h"
@@ -24,11 +24,8 @@ void LoadPicture(YBitmap& picture, const YString& name, YSize size)
     const YModule* const module = ModuleInstance();
     if (!module || !module->GetResources().HasResource(name))
         return;
-    YBitmap original;
-    LoadBitmapResource(original, module->GetResources().GetResource(name), false);
-    picture.SetSize(size.width, size.height);
-    picture.Fill({});
-    YDrawerToYBitmap(picture).StretchBlt(picture.GetBounds(), original, original.GetBounds(), 255, YColorOp::Copy);
+    LoadBitmapResource(picture, module->GetResources().GetResource(name), false);
+    Resize(picture, size.width, size.height);
 }
 
 } // namespace

@@ -5,7 +5,9 @@
 #include "core/module.h"
 #include "core/module_user.h"
 #include "dsp/xml_storer.h"
+#include "graphics/resize.h"
 #include "gui/band_layouts.h"
+#include "gui/control_style.h"
 #include "gui/grid_layout.h"
 #include "gui/window_descriptor.h"
 #include "streams/resource_container.h"
@@ -85,9 +87,11 @@ void YEqualizerBandWindow::AddTypes(YControl& page)
             panel.AddLayout<YLayoutTop>().AddControl(*row);
             row->AddLayout<YLayoutTop>();
         }
-        if (module && module->GetResources().HasResource(TypePictures[type]))
-            LoadBitmapResource(typePictures_[static_cast<size_t>(type)],
-                               module->GetResources().GetResource(TypePictures[type]), false);
+        if (module && module->GetResources().HasResource(TypePictures[type])) {
+            YBitmap& picture = typePictures_[static_cast<size_t>(type)];
+            LoadBitmapResource(picture, module->GetResources().GetResource(TypePictures[type]), false);
+            Resize(picture, GetStyle().ScaleX(picture.GetWidth()), GetStyle().ScaleY(picture.GetHeight()));
+        }
         YButton& button = row->Add<YButton>("type" + name, YSharedContentData());
         row->GetLastLayout()->AddControl(button);
         button.SetHelpText(Translate("<name>Filter types</name> say what the band does with the frequencies around "
