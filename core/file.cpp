@@ -12,13 +12,6 @@
 
 namespace {
 
-// "." and "..", what begins with two dots, and a dot with one character behind it.
-bool IsSkipped(const YString& name)
-{
-    const bool dotted = name[0] == '.' && (name.Length() <= 2 || name[1] == '.');
-    return dotted || name.Find('\\') >= 0;
-}
-
 bool Accepts(const YFileFilterList* filters, const YString& fileName)
 {
     if (!filters || filters->IsEmpty())
@@ -70,6 +63,12 @@ struct Listing {
 
 } // namespace
 
+bool IsListed(const YString& name)
+{
+    const bool isSkipped = name[0] == '.' && (name.Length() <= 2 || name[1] == '.');
+    return !isSkipped && name.Find('\\') < 0;
+}
+
 bool PathExists(const YString& path)
 {
     return path.IsEmpty() || platform::Exists(path);
@@ -105,7 +104,7 @@ YDirectoryEnumerator::YDirectoryEnumerator(const YString& path, bool listDirecto
     std::vector<platform::FolderEntry> found;
     platform::ReadFolder(path, found);
     for (const auto& [name, isFolder] : found) {
-        if (!IsSkipped(name) && (isFolder ? listDirectories : listFiles && Accepts(filters, name)))
+        if (IsListed(name) && (isFolder ? listDirectories : listFiles && Accepts(filters, name)))
             entries_.Add({name, isFolder});
     }
     std::sort(entries_.begin(), entries_.end(),

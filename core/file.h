@@ -25,6 +25,10 @@ struct YDirectoryEntry {
     bool isDirectory = false;
 };
 
+// Whether a user may see an entry of that name. Not "." and "..", what begins with two dots, a dot with one character
+// behind it, and what paths take for several names.
+bool IsListed(const YString& name);
+
 // The entries that a user may see, by name. For the empty path these are the roots of the file system.
 class YDirectoryEnumerator {
 public:

@@ -123,6 +123,8 @@ void YDirectoryActions::Create(const YOnClickParams&)
     name.Trim();
     if (name.IsEmpty())
         return;
+    if (!IsListed(name))
+        return YMessageDialogWindow::Error(&tree_, Translate("This is no name for a directory."));
     const YString path = CombinePaths(folder, name);
     try {
         YFile::CreatePath(path);
@@ -145,7 +147,7 @@ void YDirectoryActions::Rename(const YOnClickParams&)
     name.Trim();
     if (name.IsEmpty())
         return;
-    if (name == "." || name == ".." || name.Find('/') >= 0)
+    if (name.Find('/') >= 0 || !IsListed(name))
         return YMessageDialogWindow::Error(&tree_, Translate("This is no name for a directory."));
     const YString folder = ExtractFileDirectory(old);
     const YString path = CombinePaths(folder, name);

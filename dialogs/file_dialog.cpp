@@ -217,6 +217,8 @@ void YFileDialog::HearOk(const YOnClickParams&)
     const bool isFile = !GetFileName().IsEmpty() && !DirectoryExists(path);
     if (!isFile || (mode_ == Mode::Open && !PathExists(path)))
         return YMessageDialogWindow::Information(this, Translate("You have to select a file."));
+    if (!IsListed(GetFileName()))
+        return YMessageDialogWindow::Error(this, Translate("This is no name for a file."));
     Finish();
 }
 

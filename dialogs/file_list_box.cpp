@@ -85,9 +85,9 @@ void YFileListBox::Rename(const YOnClickParams&)
     name.Trim();
     if (name.IsEmpty())
         return;
-    if (name.Find('/') >= 0)
-        return YMessageDialogWindow::Error(this, Translate("This is no name for a file."));
     name = AddOnlyExtension(name, type_);
+    if (name.Find('/') >= 0 || !IsListed(name))
+        return YMessageDialogWindow::Error(this, Translate("This is no name for a file."));
     try {
         RenameFile(CombinePaths(folder, old), CombinePaths(folder, name));
     } catch (const YException& failure) {

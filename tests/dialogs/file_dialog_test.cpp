@@ -155,11 +155,9 @@ TEST_F(FileDialog, RenamesNothingAway)
     dialog->ShowModeless(nullptr);
     PlainWindow::Turn();
     auto& path = dynamic_cast<YEdit&>(*FindControl(*dialog, "path"));
-    const std::pair<const char*, const char*> cases[] = {{"DirectoryTree", "../up"},
-                                                         {"DirectoryTree", "a/b"},
-                                                         {"DirectoryTree", ".."},
-                                                         {"DirectoryTree", "."},
-                                                         {"FileList", "../up"}};
+    const std::pair<const char*, const char*> cases[] = {
+        {"DirectoryTree", "../up"},  {"DirectoryTree", "a/b"}, {"DirectoryTree", ".."}, {"DirectoryTree", "."},
+        {"DirectoryTree", "AC\\DC"}, {"FileList", "../up"},    {"FileList", "AC\\DC"}};
     for (const auto& [list, typed] : cases) {
         path.SetText(YString::FromUTF8((folder.path / "mixes/deep").string()));
         path.OnEnter.Send({&path});
@@ -195,6 +193,8 @@ TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)
     dialog->ShowModeless(nullptr);
     PlainWindow::Turn();
     EXPECT_TRUE(Click(*dialog, "okbutton")) << "it tells what is missing";
+    dialog->SetFileName("AC\\DC");
+    EXPECT_TRUE(Click(*dialog, "okbutton")) << "no list would show it";
     Click(*dialog, "2"); // "Home", now the root of the tree
     EXPECT_FALSE(Click(*dialog, "delete"));
     EXPECT_FALSE(Click(*dialog, "rename"));
