@@ -9,7 +9,8 @@
 namespace {
 
 constexpr double Silence = 1e-10;
-constexpr double HoldTime = 2; // seconds after switching it on
+constexpr double HoldTime = 2;     // seconds after switching it on
+constexpr double WaitTime = 0.015; // half a wave of a low tone; less of it may have any level
 // Of the gain, in natural logarithms a second: 40 dB, and 1000 dB down at the beginning.
 constexpr double Speed = 4.6;
 constexpr double FirstSpeed = 115;
@@ -48,14 +49,14 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
 
     inputMean_.SetLength(sampleRate * averagingTime);
     outputMean_.SetLength(sampleRate * averagingTime);
-    for (int i = 0; i < MaximumChannels; ++i) {
-        inputMemories_[i] = {};
-        outputMemories_[i] = {};
-    }
     sampleRate_ = sampleRate;
+    samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
     samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
-    if (!isOn_)
+    if (!isOn_) {
         samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
+        std::fill_n(inputMemories_, MaximumChannels, Memory());
+        std::fill_n(outputMemories_, MaximumChannels, Memory());
+    }
     measuredGain_ = 1;
     isOn_ = true;
 }
@@ -99,6 +100,9 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
         AddPower(outputMean_, outputMemories_[i], outputs[i], count, i, channels);
     const double outputPower = outputMean_.GetMean();
     if (std::min(inputPower_, outputPower) < Silence)
+        return gain_;
+    samplesToWait_ = std::max(samplesToWait_ - count, 0);
+    if (samplesToWait_ > 0)
         return gain_;
     const double gain = std::clamp(std::sqrt(inputPower_ / outputPower), 0.01, samplesToHold_ > 0 ? 1.0 : 100.0);
     const double seconds = count / sampleRate_;

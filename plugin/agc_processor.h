@@ -48,7 +48,8 @@ private:
     std::vector<float> work_;
     double inputPower_ = 0;
     double sampleRate_ = 44100;
-    int samplesToFill_ = 0; // until the means are full; silence doesn't count
+    int samplesToWait_ = 0; // until the means tell something; silence doesn't count
+    int samplesToFill_ = 0; // until they are full
     int samplesToHold_ = 0; // until the gain may rise above 1
     YShared<double> measuredGain_ = 1;
     double gain_ = 1;     // that is heard

@@ -1,3 +1,4 @@
+#include "dsp/vector_ops.h"
 #include "plugin/agc_processor.h"
 
 #include <algorithm>
@@ -24,6 +25,23 @@ struct GainMatching : testing::Test {
         agc.MeasureInput(inputs, Block, 1);
         agc.ProcessOutput(outputs, Block, 1);
         return agc.GetGain();
+    }
+
+    // A block that comes out later and four times as loud. Answers how loud it is heard.
+    float PlayLate(float (*getSample)(int))
+    {
+        constexpr int Late = 240;
+        float input[Block];
+        float output[Block];
+        for (int i = 0; i < Block; ++i, ++position) {
+            input[i] = getSample(position);
+            output[i] = 4 * getSample(std::max(position - Late, 0));
+        }
+        const float* inputs[] = {input};
+        float* outputs[] = {output};
+        agc.MeasureInput(inputs, Block, 1);
+        agc.ProcessOutput(outputs, Block, 1);
+        return MaxAbsValue(output, Block);
     }
 
     YAGCProcessor agc;
@@ -59,23 +77,26 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
 // An effect turns the phase of what is low, so it comes out a few milliseconds late.
 TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
 {
-    constexpr int Late = 240;
     const auto getWord = [](int i) { // a second of sound and one of silence
         return i % 96000 < 48000 ? std::sin(static_cast<float>(i % 480) * 0.01308997f) : 0.0f;
     };
-    for (int start = 0; start < 480000; start += Block) {
-        float input[Block];
-        float output[Block];
-        for (int i = 0; i < Block; ++i) {
-            input[i] = getWord(start + i);
-            output[i] = 4 * getWord(std::max(start + i - Late, 0));
+    for (int start = 0; start < 480000; start += Block)
+        ASSERT_LT(PlayLate(getWord), start < 48000 ? 4.1f : 1.1f) << start;
+}
+
+TEST_F(GainMatching, StaysWhenItMeasuresAnew)
+{
+    const auto getTone = [](int i) { return std::sin(static_cast<float>(i % 1200) * 0.005235988f); }; // 40 Hz
+    for (int i = 0; i < 250; ++i)
+        PlayLate(getTone);
+    const double usual = agc.GetGain();
+    for (int i = 0; i < 1000; ++i) {
+        if (i % 100 == 0)
+            agc.Start(48000, Block, 0.4);
+        PlayLate(getTone);
+        if (i % 100 > 1) {
+            ASSERT_NEAR(agc.GetGain() / usual, 1, 0.25) << i;
         }
-        const float* inputs[] = {input};
-        float* outputs[] = {output};
-        agc.MeasureInput(inputs, Block, 1);
-        agc.ProcessOutput(outputs, Block, 1);
-        for (const float sample : output)
-            ASSERT_LT(std::abs(sample), start < 48000 ? 4.1f : 1.1f) << start;
     }
 }
 
