@@ -133,6 +133,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
     }
     if (std::exchange(blocks.effectRests, false)) {
         ResetEffect();
+        blocks.clipLevel = {};
         blocks.samplesToStart = latency_ + static_cast<int>(SettlingTime * hostSampleRate_);
     }
     PlayEffect(count);

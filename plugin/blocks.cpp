@@ -20,6 +20,7 @@ void YAudioPlugin::Blocks::PrepareChannels(int inputGroupCount, int outputGroupC
 void YAudioPlugin::Blocks::PrepareUpsampling(double sampleRate, int newFactor, bool highQuality)
 {
     factor = newFactor;
+    clipLevel = {};
     ForEachChannel([&](Channel& channel, int, int) {
         if (factor > 1)
             channel.upsampler.Reserve(LongestPiece);

@@ -324,6 +324,28 @@ TEST_F(Product, SwitchesItsMasterWithoutClicks)
     }
 }
 
+TEST_F(Product, StaysBelowACeilingLoweredInABreak)
+{
+    const StereoSound mix = MakeMix(24000);
+    plugin->SetParameter(1, 1); // up to the ceiling
+    plugin->SetHighQualityUpsampling(false);
+    plugin->SetUpsamplingFactor(2);
+    const auto measure = [&](int start) {
+        const StereoSound out = Play(mix, 4096);
+        return MaxAbsValue(out.left.data() + start, out.Length() - start);
+    };
+    measure(0);
+    plugin->SetParameter(Find("Ceiling"), 0.5);
+    plugin->InitProcessing();
+    EXPECT_LE(measure(0), 0.2512f) << "rebuild";
+
+    plugin->bypass = true;
+    measure(0);
+    plugin->SetParameter(Find("Ceiling"), 0);
+    plugin->bypass = false;
+    EXPECT_LE(measure(1500), 0.0631f) << "bypass";
+}
+
 TEST_F(Product, LoadsMasterSettingsWithoutClicks)
 {
     const StereoSound sine = MakeSine(48000, 100, 0.5);
