@@ -41,8 +41,10 @@ bool FolderLock::TryToEnter(const YString& folder)
 
 void FolderLock::Leave()
 {
-    if (descriptor_ >= 0)
-        close(descriptor_);
+    if (descriptor_ < 0)
+        return;
+    flock(descriptor_, LOCK_UN); // a process that the host has just forked still has the descriptor
+    close(descriptor_);
     descriptor_ = -1;
 }
 

@@ -5,11 +5,14 @@
 #include "tests/support/temporary_folder.h"
 
 #include <chrono>
+#include <csignal>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <random>
 #include <sys/fsuid.h>
+#include <sys/wait.h>
 #include <thread>
+#include <unistd.h>
 
 using testing::StartsWith;
 
@@ -132,6 +135,20 @@ TEST(Files, FoldersAreMadeWithAllAboveThem)
 }
 
 // Nobody changes files unlocked because their drive has failed for a moment.
+TEST(FolderLock, EndsWhenAForkedProcessGoesOn)
+{
+    const TemporaryFolder folder;
+    platform::FolderLock lock;
+    ASSERT_TRUE(lock.Enter(folder / "", 10));
+    const pid_t child = fork();
+    if (child == 0)
+        pause();
+    lock.Leave();
+    EXPECT_TRUE(platform::FolderLock().Enter(folder / "", 10));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+}
+
 TEST(FolderLock, WaitsForAFolderThatCannotBeOpened)
 {
     const TemporaryFolder folder;
