@@ -37,7 +37,7 @@ protected:
         std::fwrite(text.data(), 1, text.size(), program);
         pclose(program); // it takes the clipboard in the background
     }
-    // What another program copies comes here by itself.
+    // What was copied is offered by another thread, and what another program copies comes here by itself.
     template<class Read>
     static std::string ReadUntil(const std::string& expected, Read read)
     {
@@ -49,18 +49,23 @@ protected:
         return text;
     }
 
+    static std::string PasteUntil(const std::string& expected, const std::string& target)
+    {
+        return ReadUntil(expected, [&] { return Paste(target); });
+    }
+
     Desktop desktop;
 };
 
 TEST_F(ClipboardOnADesktop, OtherProgramsPasteWhatWasCopiedHere)
 {
     YClipboard::SetText(YString::InitFromUTF16(u"5 \u20AC"));
-    EXPECT_EQ(Paste("UTF8_STRING"), "5 \u20AC");
+    EXPECT_EQ(PasteUntil("5 \u20AC", "UTF8_STRING"), "5 \u20AC");
     std::string large(3000000, 'x'); // in pieces
     for (size_t i = 0; i < large.size(); i += 7)
         large[i] = static_cast<char>('a' + i % 26);
     YClipboard::SetData(YClipboard::RegisterFormat("YTestData"), YSharedBufferPtr(large.data(), large.size()));
-    EXPECT_TRUE(Paste("YTestData") == large);
+    EXPECT_TRUE(PasteUntil(large, "YTestData") == large);
     EXPECT_EQ(Paste("UTF8_STRING").find("Error"), 0u) << "it holds one thing at a time";
 }
 
@@ -68,7 +73,7 @@ TEST_F(ClipboardOnADesktop, PastesWhatOtherProgramsCopied)
 {
     const auto readText = [] { return YClipboard::GetText().ToStdString(); };
     YClipboard::SetText("own");
-    ASSERT_EQ(Paste("UTF8_STRING"), "own");
+    ASSERT_EQ(PasteUntil("own", "UTF8_STRING"), "own");
     Copy("5 \u20AC", "UTF8_STRING");
     EXPECT_EQ(ReadUntil("5 \u20AC", readText), "5 \u20AC");
 
