@@ -56,6 +56,8 @@ public:
         value_ = target_ = value;
         left_ = 0;
     }
+    // At the end of the last block.
+    double Get() const { return value_; }
     bool IsMoving() const { return left_ > 0; }
     // Nothing was heard yet: the next block begins where it is moved to.
     void Reset()

@@ -207,7 +207,7 @@ void YAudioPlugin::PlayEffect(int count)
     if (isUpsampled) {
         const double clip = GetOutputClipLevel();
         const int latency = blocks.GetUpsamplingLatency() / blocks.factor;
-        const float level = blocks.clipLevel.Move(static_cast<float>(clip), latency, count, hostSampleRate_);
+        const float level = blocks.clipLevel.Move(static_cast<float>(clip), latency, count);
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
             channel.upsampler.Downsample(channel.output.data(), count, blocks.restOfLatency);

@@ -1,7 +1,6 @@
 #pragma once
 
 #include "dsp/delay.h"
-#include "dsp/fading_value.h"
 #include "dsp/upsampler.h"
 #include "plugin/agc_processor.h"
 #include "plugin/audio_plugin.h"
@@ -20,10 +19,10 @@ struct YAudioPlugin::Blocks {
     // lower level waits until that has passed.
     class ClipLevel {
     public:
-        float Move(float level, int latency, int count, double sampleRate)
+        float Move(float level, int latency, int count)
         {
             if (std::exchange(wanted_, level) != level)
-                samplesToWait_ = latency + GetFadeLength(count, sampleRate); // the sound still moves there
+                samplesToWait_ = latency + count; // this block still moves to the level
             if (level > current_ || samplesToWait_ <= 0)
                 current_ = level;
             samplesToWait_ = std::max(samplesToWait_ - count, 0);

@@ -2,8 +2,6 @@
 
 #include "plugin/multiband_adapter.h"
 
-#include <cmath>
-
 // YCrestura itself: five dynamics bands and the saturating master, the tilt of the thresholds, and eight slots of
 // settings to compare.
 class YArbenloAudioEffectPlugin final : public YAudioEffectPluginToAudioPluginMultiBandAdapter {
@@ -51,8 +49,6 @@ private:
     void ProcessProgramChange(int delta, double time, int channel, int program) override;
     void Process(float* const* inputs, float* const* outputs, int count) override;
     void ProcessMaster(const float* const* sum, float* const* outputs, int count) override;
-    // What comes down from a higher rate may go over the ceiling. Without the master there is none.
-    double GetOutputClipLevel() const override { return masterEnabled ? GetMaster().GetCeilingGain() : INFINITY; }
     bool DoWork() override;
 
     YPluginParameterInfo slope_;

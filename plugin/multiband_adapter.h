@@ -6,6 +6,7 @@
 #include "plugin/temporary_gain.h"
 
 #include <array>
+#include <cmath>
 
 // Five bands with a module each, and a master module over their sum.
 class YAudioEffectPluginToAudioPluginMultiBandAdapter : public YAudioEffectPluginToAudioPluginAdapter {
@@ -102,6 +103,11 @@ protected:
     int GetLongestLatency() const override;
     int GetTailSize() const override;
     void ApplyCrossoverPhase(float* samples, int count, int place) override;
+    // What comes down from a higher rate may go over the ceiling. Without the master there is none.
+    double GetOutputClipLevel() const override
+    {
+        return masterWeight_.Get() == 1 ? GetMaster().GetCeilingGain() : INFINITY;
+    }
 
     YBandProcessing processing_;
 

@@ -310,14 +310,15 @@ TEST_F(Product, SwitchesItsMasterWithoutClicks)
         int factor;
         bool highQuality;
         int block;
-    } cases[] = {{1, true, 256}, {2, true, 256}, {2, false, 16}};
-    for (const auto& [factor, highQuality, block] : cases) {
+        int nextBlock; // they take turns
+    } cases[] = {{1, true, 256, 256}, {2, true, 256, 256}, {2, false, 16, 16}, {2, true, 16, 1000}};
+    for (const auto& [factor, highQuality, block, nextBlock] : cases) {
         plugin->SetHighQualityUpsampling(highQuality);
         plugin->SetUpsamplingFactor(factor);
         StereoSound out(sine.Length());
-        for (int start = 0; start < sine.Length(); start += block) {
+        for (int start = 0, count = block; start < sine.Length(); start += count, count = block + nextBlock - count) {
             Get().masterEnabled = start / 256 % 50 >= 25;
-            Play(sine, out, start, std::min(block, sine.Length() - start));
+            Play(sine, out, start, std::min(count, sine.Length() - start));
         }
         EXPECT_LE(GetLargestStep(out, 6000, 48000), 1.5f * GetLargestStep(out, 45000, 48000)) << factor << block;
         EXPECT_GT(MaxAbsValue(out.left.data(), 6000), 2) << "nothing else holds the sound down: " << factor << block;
