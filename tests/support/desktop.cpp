@@ -233,7 +233,9 @@ std::vector<YRect> Desktop::GetWindows()
             person_->server, xcb_get_window_attributes(person_->server, window), nullptr));
         const auto place =
             Own(xcb_get_geometry_reply(person_->server, xcb_get_geometry(person_->server, window), nullptr));
-        if (look && place && look->map_state == XCB_MAP_STATE_VIEWABLE && look->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT)
+        const bool isShown = look && look->map_state == XCB_MAP_STATE_VIEWABLE;
+        // Window managers keep some of their own beside the screen.
+        if (isShown && look->_class == XCB_WINDOW_CLASS_INPUT_OUTPUT && place && place->x + place->width > 0)
             places.push_back({place->x, place->y, place->x + place->width - 1, place->y + place->height - 1});
     }
     return places;
@@ -282,8 +284,10 @@ ForeignWindow::ForeignWindow(const YRect& rect, bool selectsKeys, const ForeignW
                       static_cast<uint16_t>(rect.Width()), static_cast<uint16_t>(rect.Height()), 0,
                       XCB_WINDOW_CLASS_INPUT_OUTPUT, XCB_COPY_FROM_PARENT, XCB_CW_BACK_PIXEL | XCB_CW_EVENT_MASK,
                       values);
-    // The place as the person asked for it: then window managers leave it there.
-    const uint32_t hints[18] = {1 | 2};
+    // The place as the person asked for it: then window managers leave it there, and put their frame around it.
+    constexpr uint32_t PlaceByUser = 1, SizeByUser = 2, StatesGravity = 512;
+    uint32_t hints[18] = {PlaceByUser | SizeByUser | StatesGravity};
+    hints[17] = XCB_GRAVITY_STATIC;
     xcb_change_property(server, XCB_PROP_MODE_REPLACE, program_->window, XCB_ATOM_WM_NORMAL_HINTS,
                         XCB_ATOM_WM_SIZE_HINTS, 32, 18, hints);
     SetVisible(true);
