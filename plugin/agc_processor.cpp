@@ -1,6 +1,5 @@
 #include "plugin/agc_processor.h"
 
-#include "dsp/fading_value.h"
 #include "dsp/vector_ops.h"
 
 #include <algorithm>
@@ -66,9 +65,12 @@ void YAGCProcessor::Stop(int late)
     if (!isOn_)
         return;
     isOn_ = false;
-    lastGain_ = gain_;
-    glideStart_ = late;
-    glideLength_ = 0;
+    lastGain_ = static_cast<float>(gain_);
+    way_ = {};
+    way_.MoveTo(0, 1, sampleRate_); // the next block goes on from there
+    delay_.Reserve(late);
+    delay_.Reset();
+    late_ = late;
 }
 
 void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,
@@ -128,17 +130,15 @@ void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels
 
 void YAGCProcessor::GlideBack(float* const* outputs, int count, int channels)
 {
-    if (glideLength_ == 0)
-        glideLength_ = GetFadeLength(count, sampleRate_);
+    const YLine way = way_.MoveTo(1, count, sampleRate_);
+    float* const gains = work_.data();
+    for (int i = 0; i < count; ++i)
+        gains[i] = static_cast<float>(way.At(i));
+    delay_.Process(gains, gains, count, late_);
     // What is divided by a straight line makes up for a setting that moves along it.
-    const auto getGain = [&](int i) {
-        const double way = std::clamp(static_cast<double>(i - glideStart_) / glideLength_, 0.0, 1.0);
-        return way == 1 ? 1 : lastGain_ / (1 + (lastGain_ - 1) * way);
-    };
-    for (int channel = 0; channel < channels; ++channel) {
-        for (int i = 0; i < count; ++i)
-            outputs[channel][i] *= static_cast<float>(getGain(i));
-    }
-    measuredGain_ = gain_ = getGain(count);
-    glideStart_ -= count;
+    for (int i = 0; i < count; ++i)
+        gains[i] = gains[i] == 1 ? 1 : lastGain_ / (1 + (lastGain_ - 1) * gains[i]);
+    for (int channel = 0; channel < channels; ++channel)
+        MultiplyVectors(outputs[channel], outputs[channel], gains, count);
+    measuredGain_ = gain_ = gains[count - 1];
 }

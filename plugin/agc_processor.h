@@ -1,6 +1,7 @@
 #pragma once
 
 #include "dsp/delay.h"
+#include "dsp/fading_value.h"
 #include "dsp/iir.h"
 #include "values/value_ref.h"
 
@@ -52,9 +53,10 @@ private:
     int samplesToFill_ = 0; // until they are full
     int samplesToHold_ = 0; // until the gain may rise above 1
     YShared<double> measuredGain_ = 1;
-    double gain_ = 1;     // that is heard
-    double lastGain_ = 1; // from which it glides back
-    int glideStart_ = 0;  // in samples from now; below 0 it runs
-    int glideLength_ = 0; // 0 before its first block
+    double gain_ = 1;    // that is heard
+    float lastGain_ = 1; // from which it glides back
+    YGlide way_;         // 0 to 1, before the delay
+    YAudioFilters::Delay<float> delay_;
+    int late_ = 0;
     bool isOn_ = false;
 };

@@ -70,6 +70,7 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
     agc.Stop();
     EXPECT_TRUE(agc.IsActive()) << "a block glides back";
     Play(4);
+    Play(4);
     EXPECT_EQ(agc.GetGain(), 1);
     EXPECT_FALSE(agc.IsActive());
 }

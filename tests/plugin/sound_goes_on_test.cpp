@@ -237,7 +237,10 @@ TEST_F(SoundGoesOn, MeasuredGainGoesOverIntoTheSettings)
             const Samples before = PlayOn(block, 48000);
             EXPECT_TRUE(Get().AddOutputGain(plugin->GetAGCGain()));
             plugin->SetMeasuringGain(false);
-            const Samples after = PlayOn(block);
+            Samples after;
+            PlayBlock(after, 7); // hosts may change the length in the middle of a fade
+            const Samples rest = PlayOn(block);
+            after.insert(after.end(), rest.begin(), rest.end());
             const float usual = GetLeastPeak(before, 24000);
             for (const float sample : after)
                 ASSERT_LT(std::abs(sample), 1.1f * usual) << block << ", x" << factor;
