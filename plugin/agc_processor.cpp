@@ -124,8 +124,13 @@ void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels
     if (measures)
         gain_ = MeasureGain(outputs, count, channels);
     const auto step = static_cast<float>((gain_ - last) / count);
-    for (int i = 0; i < channels; ++i)
+    // What was raised may get loud at once. Peaks are rarely more than four times the mean.
+    const auto limit = static_cast<float>(std::max(4 * std::sqrt(inputPower_), 1.0));
+    for (int i = 0; i < channels; ++i) {
         ApplyGainRamp(outputs[i], outputs[i], count, static_cast<float>(last), step);
+        if (last > 1)
+            ClampVector(outputs[i], count, -limit, limit);
+    }
 }
 
 void YAGCProcessor::GlideBack(float* const* outputs, int count, int channels)

@@ -218,13 +218,13 @@ TEST_F(SoundGoesOn, GainMatchingFollowsSlotsAtOnce)
     Get().OnChangePreset(1);
     plugin->SetParameter(1, 0.75);
     Get().OnChangePreset(0);
-    plugin->SetParameter(1, 0.25);
+    plugin->SetParameter(1, 0.125);
     plugin->SetAGC(true);
     PlayOn(64, 3 * 48000);
     Get().OnChangePreset(1);
     const Samples after = PlayOn(64);
-    for (size_t i = 2400; i < after.size(); ++i)
-        ASSERT_LT(std::abs(after[i]), 0.13f) << i;
+    for (size_t i = 0; i < after.size(); ++i)
+        ASSERT_LE(std::abs(after[i]), i < 2400 ? 1 : 0.13f) << i;
 }
 
 TEST_F(SoundGoesOn, MeasuredGainGoesOverIntoTheSettings)
