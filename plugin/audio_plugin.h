@@ -277,6 +277,7 @@ private:
     void FadeBypass(bool isBypassed, int count);
     void DeliverOutputs(float* const* outputs, int count, bool replace);
     void PassUnprocessed(float* input, float* output, int count);
+    bool IsAllProcessed(int channel) const;
 
     std::atomic<YAudioPluginAdapter*> hostAdapter_ = nullptr;
     int parameterCount_ = 0;

@@ -211,7 +211,7 @@ void YAudioPlugin::PlayEffect(int count)
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
             channel.upsampler.Downsample(channel.output.data(), count, blocks.restOfLatency);
-            if (clip >= 0)
+            if (clip >= 0 && IsAllProcessed(i))
                 ClampVector(channel.output.data(), count, -level, level);
         }
     }
@@ -227,6 +227,14 @@ void YAudioPlugin::PlayEffect(int count)
         if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
             std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
     }
+}
+
+// What passes beside the effect may be louder than its ceiling.
+bool YAudioPlugin::IsAllProcessed(int channel) const
+{
+    if (channelsPerGroup_ != 2 || activeMode_ == Surround || processedChannels_ == 2)
+        return true;
+    return activeMode_ == (channel == 0 ? Left : Right);
 }
 
 void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* modeOutputs, int count)

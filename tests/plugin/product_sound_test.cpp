@@ -179,6 +179,30 @@ TEST_F(Product, PlaysAMixInEveryWay)
     }
 }
 
+TEST_F(Product, ClipsNothingThatPassesBesideIt)
+{
+    plugin->SetUpsamplingFactor(2);
+    plugin->SetParameter(Find("Ceiling"), 0);
+    const struct {
+        int mode;
+        float left, right; // of the sound that the mode leaves alone
+    } cases[] = {
+        {YAudioPlugin::Left, 0, 1},
+        {YAudioPlugin::Right, 1, 0},
+        {YAudioPlugin::Mid, 1, -1},
+        {YAudioPlugin::Side, 1, 1},
+    };
+    for (const auto& [mode, left, right] : cases) {
+        plugin->SetChannelMode(mode);
+        StereoSound sine = MakeSine(24000, 1000, 0.5);
+        ScaleVectorInPlace(sine.left.data(), sine.Length(), left);
+        ScaleVectorInPlace(sine.right.data(), sine.Length(), right);
+        const StereoSound out = Play(sine);
+        const std::vector<float>& passed = left != 0 ? out.left : out.right;
+        EXPECT_NEAR(MaxAbsValue(passed.data() + 12000, 12000), 0.5, 0.01) << mode;
+    }
+}
+
 TEST_F(Product, AllocatesNothingWhileItPlays)
 {
     const StereoSound mix = MakeMix(48000);
