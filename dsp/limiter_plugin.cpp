@@ -113,22 +113,14 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
     const YLine weight = curve_.Take(count, sampleRate_);
     const bool isFading = !weight.IsFull();
 
-    const auto move = [&](YGlide& glide, Parameter parameter) {
-        return glide.MoveTo(infos_[parameter].number.value, count, sampleRate_);
-    };
     Mix mix;
-    mix.wet = move(wet_, DryWet);
-    mix.harmonics = move(harmonics_, EvenHarmonics);
-    const bool isMoving = mix.wet.step != 0 || mix.harmonics.step != 0;
-    if (!isMoving && mix.harmonics.start <= 1e-5)
+    mix.wet = wet_.MoveTo(infos_[DryWet].number.value, count, sampleRate_);
+    mix.harmonics = harmonics_.MoveTo(infos_[EvenHarmonics].number.value, count, sampleRate_);
+    if (mix.harmonics.step == 0 && mix.harmonics.start <= 1e-5)
         mix.harmonics.start = 0;
-    const bool canPassFullScale = isMoving || std::abs(mix.wet.start - 1) >= 1e-50 || mix.harmonics.start > 0;
-    mix.limit = canPassFullScale ? 1 : INFINITY;
-    const YLine ceiling = move(ceiling_, Ceiling);
-    const double gain = DecibelsToGain(ceiling.start);
-    const double newGain = DecibelsToGain(ceiling.At(count));
-    mix.ceiling = {gain, (newGain - gain) / count};
-    ceilingGain_ = newGain;
+    mix.limit = mix.wet.IsFull() && mix.harmonics.IsOff() ? INFINITY : 1;
+    mix.ceiling = ceiling_.MoveTo(DecibelsToGain(infos_[Ceiling].number.value), count, sampleRate_);
+    ceilingGain_ = ceiling_.Get();
 
     constexpr int LongestPiece = 256;
     double shaped[LongestPiece];

@@ -16,13 +16,13 @@ public:
     void Reset() override;
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
-    // The highest level that the last block could reach.
+    // The highest level, at the end of the last block.
     double GetCeilingGain() const { return ceilingGain_; }
 
 private:
     YPluginParameterInfo infos_[ParameterCount];
     YFadingValue<YSaturationCurve> curve_;
-    YGlide ceiling_; // dB
+    YGlide ceiling_;
     YGlide wet_;
     YGlide harmonics_;
     YShared<double> ceilingGain_ = 1;
