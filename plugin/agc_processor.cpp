@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -16,14 +17,7 @@ constexpr double FirstSpeed = 115;
 
 } // namespace
 
-void YAGCProcessor::Reset()
-{
-    isOn_ = false;
-    measuredGain_ = 1;
-    gain_ = 1;
-}
-
-void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime)
+void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime, int settingsLatency)
 {
     using namespace YAudioFilters;
     power_.resize(static_cast<size_t>(longestBlock));
@@ -49,9 +43,12 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
     inputMean_.SetLength(sampleRate * averagingTime);
     outputMean_.SetLength(sampleRate * averagingTime);
     sampleRate_ = sampleRate;
+    settingsLatency_ = settingsLatency;
+    delay_.Reserve(settingsLatency);
     samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
     samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
     if (!isOn_) {
+        glidesBack_ = false;
         samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
         std::fill_n(inputMemories_, MaximumChannels, Memory());
         std::fill_n(outputMemories_, MaximumChannels, Memory());
@@ -60,17 +57,26 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
     isOn_ = true;
 }
 
-void YAGCProcessor::Stop(int late)
+void YAGCProcessor::Stop()
 {
-    if (!isOn_)
-        return;
-    isOn_ = false;
+    if (std::exchange(isOn_, false) && !glidesBack_)
+        GlideBack();
+}
+
+void YAGCProcessor::GlideBack()
+{
+    glidesBack_ = true;
+    measuredGain_ = 1;
     lastGain_ = static_cast<float>(gain_);
     way_ = {};
     way_.MoveTo(0, 1, sampleRate_); // the next block goes on from there
-    delay_.Reserve(late);
     delay_.Reset();
-    late_ = late;
+}
+
+void YAGCProcessor::FinishGlide()
+{
+    if (std::exchange(glidesBack_, false))
+        gain_ = 1;
 }
 
 void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,
@@ -88,6 +94,8 @@ void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float*
 
 void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int channels)
 {
+    if (glidesBack_)
+        return;
     channels = std::min(channels, MaximumChannels);
     for (int i = 0; i < channels; ++i)
         AddPower(inputMean_, inputMemories_[i], inputs[i], count, i, channels);
@@ -118,8 +126,8 @@ double YAGCProcessor::MeasureGain(const float* const* outputs, int count, int ch
 void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels, bool measures)
 {
     channels = std::min(channels, MaximumChannels);
-    if (!isOn_)
-        return GlideBack(outputs, count, channels);
+    if (glidesBack_)
+        return ApplyGlide(outputs, count, channels);
     const double last = gain_;
     if (measures)
         gain_ = MeasureGain(outputs, count, channels);
@@ -133,17 +141,18 @@ void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels
     }
 }
 
-void YAGCProcessor::GlideBack(float* const* outputs, int count, int channels)
+void YAGCProcessor::ApplyGlide(float* const* outputs, int count, int channels)
 {
     const YLine way = way_.MoveTo(1, count, sampleRate_);
     float* const gains = work_.data();
     for (int i = 0; i < count; ++i)
         gains[i] = static_cast<float>(way.At(i));
-    delay_.Process(gains, gains, count, late_);
+    delay_.Process(gains, gains, count, settingsLatency_);
     // What is divided by a straight line makes up for a setting that moves along it.
     for (int i = 0; i < count; ++i)
         gains[i] = gains[i] == 1 ? 1 : lastGain_ / (1 + (lastGain_ - 1) * gains[i]);
     for (int channel = 0; channel < channels; ++channel)
         MultiplyVectors(outputs[channel], outputs[channel], gains, count);
-    measuredGain_ = gain_ = gains[count - 1];
+    gain_ = gains[count - 1];
+    glidesBack_ = gain_ != 1;
 }

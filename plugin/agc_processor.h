@@ -13,12 +13,15 @@ class YAGCProcessor {
 public:
     static constexpr int MaximumChannels = 8;
 
-    // Measures anew, for blocks of up to that many samples. The gain goes on from where it is.
-    void Start(double sampleRate, int longestBlock, double averagingTime);
-    // Glides back to a gain of 1, so many samples late: as the settings do into which the gain may have gone.
-    void Stop(int late = 0);
-    // Without a glide, while nothing is heard.
-    void Reset();
+    // Measures anew, for blocks of up to that many samples. The gain goes on from where it is. Settings are heard so
+    // many samples after they move.
+    void Start(double sampleRate, int longestBlock, double averagingTime, int settingsLatency = 0);
+    // When the gain goes into the settings: back to 1 as they move there.
+    void GlideBack();
+    // The same for good.
+    void Stop();
+    // At once, while nothing is heard.
+    void FinishGlide();
     bool IsActive() const { return isOn_ || gain_ != 1; }
 
     // The input has to be as late as the output.
@@ -37,7 +40,7 @@ private:
     };
 
     double MeasureGain(const float* const* outputs, int count, int channels);
-    void GlideBack(float* const* outputs, int count, int channels);
+    void ApplyGlide(float* const* outputs, int count, int channels);
     void AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel, int channels);
 
     YAudioFilters::Filter<double> weighting_[2];
@@ -57,6 +60,7 @@ private:
     float lastGain_ = 1; // from which it glides back
     YGlide way_;         // 0 to 1, before the delay
     YAudioFilters::Delay<float> delay_;
-    int late_ = 0;
+    int settingsLatency_ = 0;
     bool isOn_ = false;
+    bool glidesBack_ = false; // what is measured counts again afterwards
 };

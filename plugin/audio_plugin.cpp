@@ -172,10 +172,17 @@ void YAudioPlugin::SetMeasuringGain(bool on)
 void YAudioPlugin::MatchGain()
 {
     const YLockGuard guard(parameterLock);
-    if (agcRequested_ || measuresGain_)
-        blocks_->agc.Start(hostSampleRate_, LongestPiece, gainAveragingTime);
-    else // a measured gain that went into the settings has to come down from the higher rate first
-        blocks_->agc.Stop(blocks_->GetUpsamplingLatency() / blocks_->factor / 2);
+    if (!agcRequested_ && !measuresGain_)
+        return blocks_->agc.Stop();
+    const int downsampling = blocks_->GetUpsamplingLatency() / blocks_->factor / 2;
+    blocks_->agc.Start(hostSampleRate_, LongestPiece, gainAveragingTime, downsampling);
+}
+
+void YAudioPlugin::GiveBackGain()
+{
+    const YLockGuard guard(parameterLock);
+    blocks_->agc.GlideBack();
+    MatchGain();
 }
 
 double YAudioPlugin::GetAGCGain() const
@@ -194,9 +201,8 @@ void YAudioPlugin::Rebuild()
     blocks_->effectRests = bypass;
     blocks_->effectShare = bypass ? 0 : 1;
     blocks_->samplesToStart = 0;
-    if (!agcRequested_ && !measuresGain_)
-        blocks_->agc.Reset(); // the first beat isn't faded in
     MatchGain();
+    blocks_->agc.FinishGlide(); // the first beat isn't faded in
     if (meters_)
         meters_->SetFormat(processedChannels_, sampleRate);
 }

@@ -238,6 +238,8 @@ protected:
 
     // Anew, after what sounds has changed at once: what was measured before would keep it too loud for a while.
     void MatchGain();
+    // After the matched gain has gone into the settings.
+    void GiveBackGain();
 
     YAutomationAdapter* FindOwner(int index) const;
     // After many parameters have changed at once.

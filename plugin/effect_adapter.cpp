@@ -178,10 +178,13 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
 
 void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)
 {
-    if (IsMeasuringGain() || IsAGC()) { // take what is known so far
+    const auto takeGain = [this] {
+        const YLockGuard guard(parameterLock); // both in the same block
         AddOutputGain(GetAGCGain());
-        return;
-    }
+        GiveBackGain();
+    };
+    if (IsMeasuringGain() || IsAGC()) // what is known so far
+        return takeGain();
     struct Measurement {
         explicit Measurement(YAudioPlugin& plugin) : plugin(plugin) { plugin.SetMeasuringGain(true); }
         ~Measurement() { plugin.SetMeasuringGain(false); }
@@ -195,7 +198,7 @@ void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* pro
         else if (!progress->Step(i, Steps))
             return;
     }
-    AddOutputGain(GetAGCGain());
+    takeGain();
 }
 
 // --- MIDI and presets

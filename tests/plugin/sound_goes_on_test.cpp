@@ -227,24 +227,27 @@ TEST_F(SoundGoesOn, GainMatchingFollowsSlotsAtOnce)
         ASSERT_LE(std::abs(after[i]), i < 2400 ? 1 : 0.13f) << i;
 }
 
-TEST_F(SoundGoesOn, MeasuredGainGoesOverIntoTheSettings)
+TEST_F(SoundGoesOn, MatchedGainGoesOverIntoTheSettings)
 {
+    const auto check = [&](int factor, int block, bool staysOn) {
+        plugin->SetParameter(1, 0.75); // far too loud
+        plugin->SetAGC(true);
+        const float usual = GetLeastPeak(PlayOn(block, 48000), 24000);
+        Get().FindOutputGain(nullptr);
+        plugin->SetAGC(staysOn);
+        Samples after;
+        PlayBlock(after, 7); // hosts may change the length in the middle of a fade
+        const Samples rest = PlayOn(block);
+        after.insert(after.end(), rest.begin(), rest.end());
+        for (const float sample : after)
+            ASSERT_LT(std::abs(sample), 1.1f * usual) << block << ", x" << factor;
+        EXPECT_GT(GetLeastPeak(after, 0), 0.9f * usual) << block << ", x" << factor << ", " << staysOn;
+    };
     for (const int factor : {1, 4}) {
         plugin->SetUpsamplingFactor(factor);
         for (const int block : {64, 512}) {
-            plugin->SetParameter(1, 0.75); // far too loud
-            plugin->SetMeasuringGain(true);
-            const Samples before = PlayOn(block, 48000);
-            EXPECT_TRUE(Get().AddOutputGain(plugin->GetAGCGain()));
-            plugin->SetMeasuringGain(false);
-            Samples after;
-            PlayBlock(after, 7); // hosts may change the length in the middle of a fade
-            const Samples rest = PlayOn(block);
-            after.insert(after.end(), rest.begin(), rest.end());
-            const float usual = GetLeastPeak(before, 24000);
-            for (const float sample : after)
-                ASSERT_LT(std::abs(sample), 1.1f * usual) << block << ", x" << factor;
-            EXPECT_GT(GetLeastPeak(after, 0), 0.9f * usual) << block << ", x" << factor;
+            for (const bool staysOn : {false, true})
+                check(factor, block, staysOn);
         }
     }
 }
