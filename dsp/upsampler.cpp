@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 #include <iterator>
-#include <utility>
 
 void YUpsampler::Reserve(int longestBlock)
 {
@@ -31,7 +30,7 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 {
     baseRate_ = baseRate;
     factor_ = std::clamp(factor, 1, MaximumFactor);
-    lastLate_ = -1;
+    late_.Reset();
     highQuality_ = highQuality;
     if (factor_ < 2)
         return;
@@ -81,12 +80,14 @@ void YUpsampler::Upsample(const float* in, int count)
 void YUpsampler::Downsample(float* out, int count, int late)
 {
     Filter(down_, output_.data(), count * factor_);
-    const float* down = output_.data();
+    late_.Set(late);
+    const YLine weight = late_.Take(count, baseRate_);
+    const float* down = output_.data() + late_.Get();
     for (int i = 0; i < count; ++i)
-        out[i] = down[i * factor_ + late];
-    const int last = std::exchange(lastLate_, late);
-    if (last == late || last < 0)
+        out[i] = down[i * factor_];
+    if (weight.IsFull())
         return;
+    const float* old = output_.data() + late_.GetOld();
     for (int i = 0; i < count; ++i)
-        out[i] += (down[i * factor_ + last] - out[i]) * static_cast<float>(count - i) / static_cast<float>(count);
+        out[i] = old[i * factor_] + (out[i] - old[i * factor_]) * static_cast<float>(weight.At(i));
 }

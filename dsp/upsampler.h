@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/fading_value.h"
 #include "dsp/fft_convolver.h"
 #include "dsp/iir.h"
 
@@ -37,7 +38,7 @@ private:
     int factor_ = 1;
     bool highQuality_ = true;
     int longestBlock_ = 0;
-    int lastLate_ = -1; // none was played yet
+    YFadingValue<int> late_;
     YBiquadCascade<10> quick_;
     YFFTConvolver exact_;
     Way up_;

@@ -53,6 +53,22 @@ TEST(Upsampler, SoundsTheSameWhateverTheBlocks)
     }
 }
 
+TEST(Upsampler, GlidesToAnotherDelay)
+{
+    YUpsampler upsampler;
+    upsampler.Configure(48000, 4, false);
+    std::vector<float> line(2000);
+    for (size_t i = 0; i < line.size(); ++i)
+        line[i] = 0.001f * static_cast<float>(i);
+    const std::vector<float> first(line.begin(), line.begin() + 1000);
+    const std::vector<float> second(line.begin() + 1000, line.end());
+    float last = PassThrough(upsampler, first, 16).back();
+    for (const float sample : PassThrough(upsampler, second, 16, 3)) {
+        ASSERT_NEAR(sample - last, 0.001, 1e-5);
+        last = sample;
+    }
+}
+
 TEST(Upsampler, KeepsTheLevelWithoutLatencyInStandardQuality)
 {
     YUpsampler upsampler;
