@@ -73,10 +73,12 @@ void YAGCProcessor::GlideBack()
     delay_.Reset();
 }
 
-void YAGCProcessor::FinishGlide()
+void YAGCProcessor::BeginSound()
 {
     if (std::exchange(glidesBack_, false))
         gain_ = 1;
+    if (gain_ == 1)
+        samplesToWait_ = 0;
 }
 
 void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,

@@ -20,8 +20,8 @@ public:
     void GlideBack();
     // The same for good.
     void Stop();
-    // At once, while nothing is heard.
-    void FinishGlide();
+    // Where the sound begins anew: what glides back is there at once, and a first beat isn't kept waiting.
+    void BeginSound();
     bool IsActive() const { return isOn_ || gain_ != 1; }
 
     // The input has to be as late as the output.

@@ -202,7 +202,7 @@ void YAudioPlugin::Rebuild()
     blocks_->effectShare = bypass ? 0 : 1;
     blocks_->samplesToStart = 0;
     MatchGain();
-    blocks_->agc.FinishGlide(); // the first beat isn't faded in
+    blocks_->agc.BeginSound();
     if (meters_)
         meters_->SetFormat(processedChannels_, sampleRate);
 }

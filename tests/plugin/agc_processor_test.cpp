@@ -101,6 +101,12 @@ TEST_F(GainMatching, StaysWhenItMeasuresAnew)
     }
 }
 
+TEST_F(GainMatching, TurnsTheFirstBeatDownAtOnce)
+{
+    agc.BeginSound();
+    EXPECT_LT(Play(4), 0.5);
+}
+
 TEST_F(GainMatching, LeavesSilenceAlone)
 {
     for (int i = 0; i < 250; ++i)
