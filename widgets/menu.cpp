@@ -185,6 +185,7 @@ void YMenu::Prepare(YControl* owner, YPoint point)
     ArrangeItems(platform::GetWorkArea(&point));
     MeasureWindow();
     GetDescriptor()->MoveWindowInsideScreen(point);
+    restingPointer_ = GetMouseWindowPosition();
     chosenItem = nullptr;
     chosenId = -1;
     openSubMenu_ = nullptr;
@@ -321,6 +322,11 @@ void YMenu::Finish(int result)
 
 bool YMenu::OnEvent(const YSystemEvent& event)
 {
+    // A menu that appears under the pointer keeps its present entry until somebody moves.
+    if (event.kind == YSystemEvent::MouseMove && event.point == restingPointer_)
+        return true;
+    if (event.kind == YSystemEvent::MouseMove || event.kind == YSystemEvent::MouseWheel)
+        restingPointer_.reset();
     return (event.IsKey() && HandleMenuKey(event)) || YListBox::OnEvent(event);
 }
 

@@ -73,6 +73,7 @@ private:
     int GetArrowWidth(const YDrawer& drawer) const;
 
     YSize contentSize_;
+    std::optional<YPoint> restingPointer_; // in the window, as it opened
     bool hasSubMenus_ = false;
     bool isFinished_ = true;
     bool isDying_ = false;

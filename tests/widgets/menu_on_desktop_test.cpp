@@ -45,6 +45,23 @@ TEST(MenuOnDesktop, EscapeClosesAllSubMenus)
     EXPECT_EQ(CountOpenPopUps(), 0);
 }
 
+TEST(MenuOnDesktop, KeepsItsEntryUnderARestingPointer)
+{
+    WindowsOnDesktop screen;
+    PlainWindow window;
+    window.ShowModeless(nullptr);
+    screen.desktop.MoveTo(1270, 790);
+    screen.Serve(20);
+    YMenu menu(&window);
+    Fill(menu, 1);
+    menu.SetSelectedIndex(2);
+    menu.ShowModeless(&window);
+    screen.Serve(50);
+    EXPECT_EQ(menu.GetSelectedIndex(), 2);
+    screen.desktop.MoveTo(1269, 790);
+    EXPECT_TRUE(screen.Await([&] { return menu.GetSelectedIndex() == 7; }));
+}
+
 TEST(MenuOnDesktop, MenusOfControlsOpenAtThePointer)
 {
     WindowsOnDesktop screen;
