@@ -132,8 +132,13 @@ Result YAudioPluginVST3Adapter::getState(IBStream* stream)
         if (!stream || !plugin_->SaveState(bytes))
             return False;
         int32_t written = 0;
-        const Result result = stream->write(const_cast<uint8_t*>(bytes.Data()), bytes.Size(), &written);
-        return result == Ok && written == bytes.Size() ? Ok : False;
+        for (int done = 0; done < bytes.Size(); done += written) {
+            const Result result =
+                stream->write(const_cast<uint8_t*>(bytes.Data()) + done, bytes.Size() - done, &written);
+            if (result != Ok || written <= 0)
+                return False;
+        }
+        return Ok;
     });
 }
 

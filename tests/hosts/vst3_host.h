@@ -128,7 +128,8 @@ public:
     }
     Result write(void* buffer, int32_t count, int32_t* done) override
     {
-        count = std::min(count, room);
+        count = std::min({count, piece, room});
+        room -= count;
         bytes.append(static_cast<const char*>(buffer), static_cast<size_t>(count));
         *done = count;
         return Ok;
@@ -138,6 +139,7 @@ public:
     std::string bytes;
     size_t position = 0;
     int32_t room = 1 << 30;
+    int32_t piece = 1 << 30; // that it writes at once
 };
 
 class RunLoopFrame final : public IPlugFrame, public IRunLoop {

@@ -299,6 +299,7 @@ TEST_F(VST3Host, KeepsItsState)
     Changes changes(8, {0.25});
     Flush(changes);
     Stream saved;
+    saved.piece = 1000;
     ASSERT_EQ(component->getState(&saved), Ok);
     const Pointer<IComponent> other = Create();
     EXPECT_EQ(other->setState(&saved), Ok);
