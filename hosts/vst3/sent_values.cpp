@@ -18,17 +18,12 @@ bool YSentValues::IsRecent(const Entry& entry)
     return entry.wasSent && platform::GetMilliseconds() - sentAt < EchoTime;
 }
 
-void YSentValues::Stamp(Entry& entry)
-{
-    entry.sentAt = platform::GetMilliseconds();
-    entry.wasSent = true;
-}
-
 void YSentValues::MarkSent(int index)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
     entry.isOutdated = true;
-    Stamp(entry);
+    entry.sentAt = platform::GetMilliseconds();
+    entry.wasSent = true;
 }
 
 void YSentValues::MarkWaiting(int index)

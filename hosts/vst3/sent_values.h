@@ -51,7 +51,7 @@ public:
             if (!entry.isWaiting.exchange(false))
                 continue;
             if (send(static_cast<int>(i))) {
-                Stamp(entry);
+                MarkSent(static_cast<int>(i));
                 continue;
             }
             entry.isWaiting = true;
@@ -68,7 +68,6 @@ private:
         bool isHeld = false;
         double held = 0;
     };
-    static void Stamp(Entry& entry);
     static bool IsRecent(const Entry& entry);
     bool MayBeEcho(const Entry& entry) const { return !isExporting_ && IsRecent(entry); }
 

@@ -216,6 +216,26 @@ TEST_F(VST3Host, KnowsEchoes)
     EXPECT_EQ(handler.references, 0);
 }
 
+TEST_F(VST3Host, HasTheValueThatTheHostHeardLast)
+{
+    auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
+    const auto changeElsewhere = [&](double value) {
+        std::thread([&] {
+            adapter.GetPlugin().SetParameter(8, value);
+            adapter.SendAutomation(8, value);
+        }).join();
+    };
+    Changes out;
+    changeElsewhere(0.4);
+    Play(nullptr, &out);
+    changeElsewhere(0.6);
+    Changes automation(8, {0.9});
+    Play(&automation, &out);
+    std::this_thread::sleep_for(std::chrono::milliseconds(220));
+    Play();
+    EXPECT_DOUBLE_EQ(controller->getParamNormalized(8), out.queues.back()->points.back());
+}
+
 TEST_F(VST3Host, ForgetsWhatIsOlderThanItsState)
 {
     Handler handler;
