@@ -301,6 +301,8 @@ void YEnvelopeGraphMenu::OpenUnitsMenu(int YEnvelope::*units)
         const bool isCurrent = count == current;
         unitsMenu_->AddItem(
             std::make_unique<YMenuItem>(text, isCurrent ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff, count));
+        if (isCurrent)
+            unitsMenu_->SetSelectedIndex(unitsMenu_->GetItemCount() - 1);
     };
     add(Translate("Disable"), 0);
     for (int count = 3; count <= 16; ++count)

@@ -131,6 +131,7 @@ void YSignalGeneratorEditor::HearShapeMenuAsked(const YOnClickParams&)
                                                         Translate("Generates random settings using presets."),
                                                         YStdIcon::Process, RandomizeCommand));
     }
+    shapeMenu_->SetSelectedIndex(LoadShared(generator_->shape));
     shapeMenu_->OnNotified.AddHandler(*this, &YSignalGeneratorEditor::HearShapeMenu);
     shapeMenu_->ShowModeless(this);
 }

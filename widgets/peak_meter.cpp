@@ -206,6 +206,7 @@ void YPeakMeter::Item::ShowChannelMenu(const YOnClickParams&)
         channelMenu_->Append<YMenuItem>(EncodeEntities(text), isChosen ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff,
                                         first);
     }
+    channelMenu_->SetSelectedIndex(meters_.GetFirstChannel());
     channelMenu_->OnNotified.AddHandler(*this, &Item::HearMenu);
     channelMenu_->ShowModeless(this);
 }

@@ -419,6 +419,7 @@ void YTabSet::ShowContextMenu()
     contextMenu_ = std::make_unique<YMenu>(this);
     for (int i = 0; i < GetTabCount(); ++i)
         contextMenu_->Append<YMenuItem>(GetTab(i).content, i);
+    contextMenu_->SetSelectedIndex(GetSelection());
     contextMenu_->OnNotified.AddHandler(*this, &YTabSet::HearMenu);
     contextMenu_->ShowModeless(this);
 }

@@ -82,6 +82,17 @@ TEST_F(Tabs, SwitchAMarkWithoutBeingSelected)
     EXPECT_EQ(tabs.GetSelection(), 0);
 }
 
+TEST_F(ScrollingTabs, AlsoStandInAMenuThatBeginsAtTheSelectedOne)
+{
+    tabs.SetSelection(1);
+    window.Send(InputEvent::RightDown, At(1));
+    window.Send(InputEvent::RightUp, At(1));
+    YMenu* const menu = FindOpenMenu();
+    ASSERT_NE(menu, nullptr);
+    EXPECT_EQ(menu->GetSelectedIndex(), 1);
+    PlainWindow::Turn([menu] { menu->Cancel(); });
+}
+
 TEST_F(ScrollingTabs, BringTheSelectedOneIntoSight)
 {
     for (const int selected : {2, 0, 1}) {
