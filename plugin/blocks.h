@@ -15,24 +15,25 @@
 struct YAudioPlugin::Blocks {
     static constexpr int MaximumPlaces = GroupStride * MaximumGroups;
 
-    // The highest level that may leave the plug-in. What comes down from the higher rate was limited a while ago, so a
-    // lower level waits until that has passed.
+    // The highest level that may leave the plug-in. What comes down from the higher rate was limited a while ago: all
+    // levels count that what is still on its way may have had.
     class ClipLevel {
     public:
         float Move(float level, int latency, int count)
         {
-            if (std::exchange(wanted_, level) != level)
-                samplesToWait_ = latency + count; // this block still moves to the level
-            if (level > current_ || samplesToWait_ <= 0)
-                current_ = level;
-            samplesToWait_ = std::max(samplesToWait_ - count, 0);
-            return current_;
+            if (samplesLeft_ <= 0) {
+                last_ = std::exchange(highest_, level);
+                samplesLeft_ = latency + count; // the first block still moves to its level
+            }
+            highest_ = std::max(highest_, level);
+            samplesLeft_ -= count;
+            return std::max(highest_, last_);
         }
 
     private:
-        float current_ = 0;
-        float wanted_ = 0;
-        int samplesToWait_ = 0;
+        float highest_ = 0; // in a stretch as long as the way down
+        float last_ = 0;    // in the one before
+        int samplesLeft_ = 0;
     };
 
     struct Channel {

@@ -371,6 +371,22 @@ TEST_F(Product, StaysBelowACeilingLoweredInABreak)
     EXPECT_LE(measure(1500), 0.0631f) << "bypass";
 }
 
+TEST_F(Product, StaysBelowACeilingThatGoesDown)
+{
+    const StereoSound mix = MakeMix(24000);
+    StereoSound out(mix.Length());
+    plugin->SetParameter(1, 1); // up to the ceiling
+    plugin->SetHighQualityUpsampling(false);
+    plugin->SetUpsamplingFactor(2);
+    for (int start = 0; start < mix.Length(); start += 240) {
+        const double ceiling = -24.0 * start / mix.Length();
+        plugin->SetParameter(Find("Ceiling"), 1 + ceiling / 24);
+        Play(mix, out, start, 240);
+        const double shortlyBefore = std::pow(10, (ceiling + 1) / 20);
+        ASSERT_LE(MaxAbsValue(out.left.data() + start, 240), shortlyBefore) << ceiling;
+    }
+}
+
 TEST_F(Product, LoadsMasterSettingsWithoutClicks)
 {
     const StereoSound sine = MakeSine(48000, 100, 0.5);
