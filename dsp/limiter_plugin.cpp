@@ -120,7 +120,6 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
         mix.harmonics.start = 0;
     mix.limit = mix.wet.IsFull() && mix.harmonics.IsOff() ? INFINITY : 1;
     mix.ceiling = ceiling_.MoveTo(DecibelsToGain(infos_[Ceiling].number.value), count, sampleRate_);
-    ceilingGain_ = ceiling_.Get();
 
     constexpr int LongestPiece = 256;
     double shaped[LongestPiece];

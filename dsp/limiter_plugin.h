@@ -17,7 +17,7 @@ public:
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     // The highest level, at the end of the last block.
-    double GetCeilingGain() const { return ceilingGain_; }
+    double GetCeilingGain() const { return ceiling_.Get(); }
 
 private:
     YPluginParameterInfo infos_[ParameterCount];
@@ -25,7 +25,6 @@ private:
     YGlide ceiling_;
     YGlide wet_;
     YGlide harmonics_;
-    YShared<double> ceilingGain_ = 1;
 };
 
 extern "C" [[gnu::visibility("default")]] intptr_t YLimiterAudioEffectPluginInterface(void* module, int request,

@@ -48,7 +48,6 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
     samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
     samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
     if (!isOn_) {
-        glidesBack_ = false;
         samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
         std::fill_n(inputMemories_, MaximumChannels, Memory());
         std::fill_n(outputMemories_, MaximumChannels, Memory());
@@ -59,15 +58,16 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
 
 void YAGCProcessor::Stop()
 {
-    if (std::exchange(isOn_, false) && !glidesBack_)
+    if (std::exchange(isOn_, false))
         GlideBack();
 }
 
 void YAGCProcessor::GlideBack()
 {
-    glidesBack_ = true;
+    if (std::exchange(glidesBack_, true))
+        return;
     measuredGain_ = 1;
-    lastGain_ = static_cast<float>(gain_);
+    lastGain_ = static_cast<float>(std::exchange(gain_, 1));
     way_ = {};
     way_.MoveTo(0, 1, sampleRate_); // the next block goes on from there
     delay_.Reset();
@@ -75,8 +75,7 @@ void YAGCProcessor::GlideBack()
 
 void YAGCProcessor::BeginSound()
 {
-    if (std::exchange(glidesBack_, false))
-        gain_ = 1;
+    glidesBack_ = false;
     if (gain_ == 1)
         samplesToWait_ = 0;
 }
@@ -155,6 +154,5 @@ void YAGCProcessor::ApplyGlide(float* const* outputs, int count, int channels)
         gains[i] = gains[i] == 1 ? 1 : lastGain_ / (1 + (lastGain_ - 1) * gains[i]);
     for (int channel = 0; channel < channels; ++channel)
         MultiplyVectors(outputs[channel], outputs[channel], gains, count);
-    gain_ = gains[count - 1];
-    glidesBack_ = gain_ != 1;
+    glidesBack_ = gains[count - 1] != 1;
 }

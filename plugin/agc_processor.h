@@ -22,7 +22,7 @@ public:
     void Stop();
     // Where the sound begins anew: what glides back is there at once, and a first beat isn't kept waiting.
     void BeginSound();
-    bool IsActive() const { return isOn_ || gain_ != 1; }
+    bool IsActive() const { return isOn_ || glidesBack_; }
 
     // The input has to be as late as the output.
     void MeasureInput(const float* const* inputs, int count, int channels);
@@ -56,7 +56,7 @@ private:
     int samplesToFill_ = 0; // until they are full
     int samplesToHold_ = 0; // until the gain may rise above 1
     YShared<double> measuredGain_ = 1;
-    double gain_ = 1;    // that is heard
+    double gain_ = 1;    // that is heard, or will be after a glide
     float lastGain_ = 1; // from which it glides back
     YGlide way_;         // 0 to 1, before the delay
     YAudioFilters::Delay<float> delay_;
