@@ -89,10 +89,15 @@ YAudioPlugin::StateChange::~StateChange()
     plugin_.editorLock.Leave();
     if (!isLast)
         return;
-    if (isStillLocked || plugin_.isLatencyMoving_)
-        plugin_.WakeWorker(); // reports the latency
-    else
+    if (!isStillLocked && !plugin_.isLatencyMoving_) {
         plugin_.UpdateLatency();
+        return;
+    }
+    // The worker reports the latency later. Hosts that start the sound now read it before, so they have to hear of the
+    // next one even when it is what they were told last.
+    if (plugin_.latency_ != plugin_.reportedLatency_)
+        plugin_.reportedLatency_ = -1;
+    plugin_.WakeWorker();
 }
 
 YAudioPlugin::YAudioPlugin() : blocks_(std::make_unique<Blocks>()), worker_(std::make_unique<Worker>(*this))

@@ -64,6 +64,8 @@ struct VST2Host : testing::Test {
             current->automated = Automation{index, opt};
             current->onAutomate();
         }
+        if (opcode == HostIOChanged)
+            current->heardLatency = effect->initialDelay;
         if (opcode == HostGetTime)
             return reinterpret_cast<int64_t>(&current->time);
         if (opcode == HostGetProcessLevel)
@@ -83,6 +85,7 @@ struct VST2Host : testing::Test {
         float value;
     };
     std::atomic<Automation> automated{};
+    std::atomic<int> heardLatency = 0;
     std::vector<std::pair<int, int>> edits; // opcode and parameter
     std::function<void()> onAutomate = [] {};
     Effect* effect = nullptr;

@@ -219,3 +219,18 @@ TEST_F(VST2Host, ShowsTheEditor)
     EXPECT_NE(otherRectangle, rectangle) << "editors may be opened on different threads";
     other->dispatcher(other, Close, 0, 0, nullptr, 0);
 }
+
+TEST_F(VST2Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
+{
+    effect->setParameter(effect, 20, 0.562341f);
+    Play(0.1f);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50)); // while a knob is turned the host isn't told
+    Call(SetActive, 0, 1);
+    heardLatency = effect->initialDelay;
+    EXPECT_EQ(heardLatency, 480);
+    effect->setParameter(effect, 20, 0);
+    Play(0.1f);
+    for (int i = 0; i < 500 && heardLatency != 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(heardLatency, 0);
+}

@@ -216,6 +216,23 @@ TEST_F(VST3Host, KnowsEchoes)
     EXPECT_EQ(handler.references, 0);
 }
 
+TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
+{
+    Handler handler;
+    ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
+    Changes attack(20, {0.562341});
+    Play(&attack);
+    std::this_thread::sleep_for(std::chrono::milliseconds(50)); // while a knob is turned the host isn't told
+    EXPECT_EQ(component->setActive(1), Ok);
+    EXPECT_EQ(processor->getLatencySamples(), 441u);
+    attack.queues[0]->points = {0};
+    Play(&attack);
+    for (int i = 0; i < 500 && handler.restarts == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    EXPECT_EQ(handler.restarts, LatencyChanged);
+    component->terminate();
+}
+
 TEST_F(VST3Host, HasTheValueThatTheHostHeardLast)
 {
     auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
