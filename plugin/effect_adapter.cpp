@@ -176,15 +176,20 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
     });
 }
 
+bool YAudioEffectPluginToAudioPluginAdapter::TakeMatchedGain()
+{
+    const YLockGuard guard(parameterLock); // both in the same block
+    const bool isTaken = AddOutputGain(GetAGCGain());
+    GiveBackGain();
+    return isTaken;
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)
 {
-    const auto takeGain = [this] {
-        const YLockGuard guard(parameterLock); // both in the same block
-        AddOutputGain(GetAGCGain());
-        GiveBackGain();
-    };
-    if (IsMeasuringGain() || IsAGC()) // what is known so far
-        return takeGain();
+    if (IsMeasuringGain() || IsAGC()) {
+        TakeMatchedGain();
+        return;
+    }
     struct Measurement {
         explicit Measurement(YAudioPlugin& plugin) : plugin(plugin) { plugin.SetMeasuringGain(true); }
         ~Measurement() { plugin.SetMeasuringGain(false); }
@@ -198,7 +203,7 @@ void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* pro
         else if (!progress->Step(i, Steps))
             return;
     }
-    takeGain();
+    TakeMatchedGain();
 }
 
 // --- MIDI and presets

@@ -52,6 +52,8 @@ public:
 
     // Adds to the output gain, given as a factor. Factors that say nothing are ignored.
     virtual bool AddOutputGain(double factor) = 0;
+    // Adds the matched gain, as far as it is known, and goes on at the same level.
+    bool TakeMatchedGain();
     // Measures for four seconds while the host plays, and makes the output as loud as the input.
     void FindOutputGain(YActionProgress* progress);
 

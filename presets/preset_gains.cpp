@@ -54,9 +54,8 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
                 return;
         }
         // Somebody may have stepped to another preset meanwhile: those settings don't belong here.
-        const double gain = plugin.GetAGCGain();
         YXMLItem settings("preset");
-        if (manager.GetCurrentIndex() != i || !HasMeasured(gain) || !plugin.AddOutputGain(gain) ||
+        if (manager.GetCurrentIndex() != i || !HasMeasured(plugin.GetAGCGain()) || !plugin.TakeMatchedGain() ||
             !plugin.StorePresetData(settings))
             continue;
         const YPresetPlace place(*presets[i]);
