@@ -92,6 +92,7 @@ Result YVST3View::isPlatformTypeSupported(const char* type)
 
 Result YVST3View::attached(void* parent, const char*)
 {
+    const Pointer<IPlugView> kept(this); // the host may close it in answer to what the editor before it had to report
     return Guarded("YAudioPluginVST3Adapter::YEditor::attached", Result{False}, [&]() -> Result {
         // Without a run loop the editor would never get any time.
         Pointer<IRunLoop> runLoop = Pointer<IRunLoop>::Ask(frame_.get());

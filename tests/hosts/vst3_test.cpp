@@ -460,6 +460,14 @@ TEST_F(VST3Host, StandsHostsThatCallLateOrFromElsewhere)
     EXPECT_EQ(view->getSize(&size), Ok);
     EXPECT_EQ(size.right, 410) << "the next opening would be as small";
 
+    IPlugView* const moved = edited->createView("editor");
+    moved->setFrame(&frame);
+    ASSERT_EQ(moved->attached(reinterpret_cast<void*>(6), "X11EmbedWindowID"), Ok);
+    std::thread([&] { adapter.ReportLatency(); }).join();
+    handler.onRestart = [&] { moved->release(); };
+    moved->attached(reinterpret_cast<void*>(7), "X11EmbedWindowID");
+    ASSERT_EQ(view->attached(reinterpret_cast<void*>(5), "X11EmbedWindowID"), Ok);
+
     const Pointer<ITimerHandler> timer(frame.timer);
     std::thread([&] { adapter.ReportLatency(); }).join();
     handler.onRestart = [&] { view->removed(); }; // it asks its user, who closes the editor
