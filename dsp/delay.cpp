@@ -192,11 +192,12 @@ template class Delay<float>;
 
 } // namespace YAudioFilters
 
-void YSampleAverager::SetLength(double length)
+void YSampleAverager::SetLength(double length, double sum)
 {
     values_.assign(static_cast<size_t>(std::clamp(length, 1.0, 1e8)), 0);
+    values_.back() = static_cast<float>(sum);
     position_ = 0;
-    sum_ = 0;
+    sum_ = values_.back();
 }
 
 void YSampleAverager::Add(const float* values, int count)

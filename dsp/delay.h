@@ -52,7 +52,8 @@ extern template class Delay<float>;
 // The mean of the last `length` values. What isn't finite counts as 0.
 class YSampleAverager {
 public:
-    void SetLength(double length);
+    // Begins anew. A sum may stand for values before.
+    void SetLength(double length, double sum = 0);
     void Add(const float* values, int count);
     double GetMean() const { return sum_ > 0 ? sum_ / static_cast<double>(values_.size()) : 0; }
 

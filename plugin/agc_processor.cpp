@@ -11,6 +11,7 @@ namespace {
 constexpr double Silence = 1e-10;
 constexpr double HoldTime = 2;     // seconds after switching it on
 constexpr double WaitTime = 0.015; // half a wave of a low tone; less of it may have any level
+constexpr double KnownTime = 0.01; // of sound for which the gain so far counts when it is measured anew
 // Of the gain, in natural logarithms a second: 40 dB, and 1000 dB down at the beginning.
 constexpr double Speed = 4.6;
 constexpr double FirstSpeed = 115;
@@ -40,18 +41,21 @@ void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingT
     weighting_[1].b1 *= level;
     weighting_[1].b2 *= level;
 
-    inputMean_.SetLength(sampleRate * averagingTime);
-    outputMean_.SetLength(sampleRate * averagingTime);
     sampleRate_ = sampleRate;
     settingsLatency_ = settingsLatency;
     delay_.Reserve(settingsLatency);
-    samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
     samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
     if (!isOn_) {
+        samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
         samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
         std::fill_n(inputMemories_, MaximumChannels, Memory());
         std::fill_n(outputMemories_, MaximumChannels, Memory());
+        inputPower_ = 0;
     }
+    // Otherwise the end of a note, which comes out longer than it went in, would turn the next one down.
+    const double known = inputPower_ * sampleRate * KnownTime;
+    inputMean_.SetLength(sampleRate * averagingTime, known);
+    outputMean_.SetLength(sampleRate * averagingTime, known / (gain_ * gain_));
     measuredGain_ = 1;
     isOn_ = true;
 }
@@ -76,8 +80,7 @@ void YAGCProcessor::GlideBack()
 void YAGCProcessor::BeginSound()
 {
     glidesBack_ = false;
-    if (gain_ == 1)
-        samplesToWait_ = 0;
+    samplesToWait_ = 0;
 }
 
 void YAGCProcessor::AddPower(YSampleAverager& mean, Memory& memory, const float* samples, int count, int channel,

@@ -20,7 +20,7 @@ public:
     void GlideBack();
     // The same for good.
     void Stop();
-    // Where the sound begins anew: what glides back is there at once, and a first beat isn't kept waiting.
+    // Where the sound begins anew: what glides back is there at once, and the first beat isn't kept waiting.
     void BeginSound();
     bool IsActive() const { return isOn_ || glidesBack_; }
 
@@ -52,7 +52,7 @@ private:
     std::vector<float> work_;
     double inputPower_ = 0;
     double sampleRate_ = 44100;
-    int samplesToWait_ = 0; // until the means tell something; silence doesn't count
+    int samplesToWait_ = 0; // after switching it on, until the means tell something; silence doesn't count
     int samplesToFill_ = 0; // until they are full
     int samplesToHold_ = 0; // until the gain may rise above 1
     YShared<double> measuredGain_ = 1;

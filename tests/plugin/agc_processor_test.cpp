@@ -87,16 +87,23 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
 
 TEST_F(GainMatching, StaysWhenItMeasuresAnew)
 {
-    const auto getTone = [](int i) { return std::sin(static_cast<float>(i % 1200) * 0.005235988f); }; // 40 Hz
-    for (int i = 0; i < 250; ++i)
-        PlayLate(getTone);
-    const double usual = agc.GetGain();
-    for (int i = 0; i < 1000; ++i) {
-        if (i % 100 == 0)
-            agc.Start(48000, Block, 0.4);
-        PlayLate(getTone);
-        if (i % 100 > 1) {
-            ASSERT_NEAR(agc.GetGain() / usual, 1, 0.25) << i;
+    static const auto getTone = [](int i) { return std::sin(static_cast<float>(i % 1200) * 0.005235988f); }; // 40 Hz
+    const auto getNotes = [](int i) { return i % 24000 < 19000 ? getTone(i) : 0; };
+    const struct {
+        float (*getSample)(int);
+        double change;
+    } cases[] = {{getTone, 0.25}, {getNotes, 0.35}};
+    for (const auto& [getSample, change] : cases) {
+        for (int i = 0; i < 250; ++i)
+            PlayLate(getSample);
+        const double usual = agc.GetGain();
+        for (int i = 0; i < 1000; ++i) {
+            if (i % 100 == 0)
+                agc.Start(48000, Block, 0.4);
+            PlayLate(getSample);
+            if (i % 100 > 1) {
+                ASSERT_NEAR(agc.GetGain() / usual, 1, change) << i;
+            }
         }
     }
 }
