@@ -15,6 +15,7 @@
 
 #include <atomic>
 #include <chrono>
+#include <cmath>
 #include <functional>
 #include <memory>
 
@@ -213,8 +214,8 @@ protected:
     virtual int GetLongestLatency() const = 0;
     // Gives a channel that passes beside the effect the phase that the effect gives to the others.
     virtual void ApplyCrossoverPhase(float* /*samples*/, int /*count*/, int /*place*/) {}
-    // Negative: none.
-    virtual double GetOutputClipLevel() const { return -1; }
+    // What comes down from a higher rate may go over it.
+    virtual double GetOutputClipLevel() const { return INFINITY; }
 
     // On the worker thread, whenever it was woken. Answers whether something waits, so that it has to look again soon.
     virtual bool DoWork();

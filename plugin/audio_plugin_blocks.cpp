@@ -205,13 +205,12 @@ void YAudioPlugin::PlayEffect(int count)
     });
     ProcessChannelModes(inputs, outputs, count * blocks.factor);
     if (isUpsampled) {
-        const double clip = GetOutputClipLevel();
         const int latency = blocks.GetUpsamplingLatency() / blocks.factor;
-        const float level = blocks.clipLevel.Move(static_cast<float>(clip), latency, count);
+        const float level = blocks.clipLevel.Move(static_cast<float>(GetOutputClipLevel()), latency, count);
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
             channel.upsampler.Downsample(channel.output.data(), count, blocks.restOfLatency);
-            if (clip >= 0 && IsAllProcessed(i))
+            if (IsAllProcessed(i))
                 ClampVector(channel.output.data(), count, -level, level);
         }
     }
@@ -232,7 +231,7 @@ void YAudioPlugin::PlayEffect(int count)
 // What passes beside the effect may be louder than its ceiling.
 bool YAudioPlugin::IsAllProcessed(int channel) const
 {
-    if (channelsPerGroup_ != 2 || activeMode_ == Surround || processedChannels_ == 2)
+    if (activeMode_ == Surround || processedChannels_ == channelsPerGroup_)
         return true;
     return activeMode_ == (channel == 0 ? Left : Right);
 }

@@ -103,7 +103,7 @@ protected:
     int GetLongestLatency() const override;
     int GetTailSize() const override;
     void ApplyCrossoverPhase(float* samples, int count, int place) override;
-    // What comes down from a higher rate may go over the ceiling. Without the master there is none.
+    // Without the master there is none.
     double GetOutputClipLevel() const override
     {
         return masterWeight_.Get() == 1 ? GetMaster().GetCeilingGain() : INFINITY;
