@@ -259,7 +259,7 @@ void YDynamicsAudioEffectPlugin::TurnDown(const Block& block, float* levels, flo
     if (isFading) {
         block.oldSound.curve.GetGains(levels, gains, count);
         curve.GetGains(levels, levels, count);
-        RunVectorized<Fade>(gains, levels, count, block.soundWeight.After(done));
+        RunVectorized<Fade<float>>(gains, levels, count, block.soundWeight.After(done));
     } else {
         curve.GetGains(levels, gains, count);
     }
@@ -285,7 +285,7 @@ void YDynamicsAudioEffectPlugin::Saturate(const Block& block, float* samples, in
     float newSamples[LongestPiece];
     saturate(block.sound, samples, newSamples);
     saturate(block.oldSound, samples, samples);
-    RunVectorized<Fade>(samples, newSamples, count, block.soundWeight.After(done));
+    RunVectorized<Fade<float>>(samples, newSamples, count, block.soundWeight.After(done));
 }
 
 intptr_t YDynamicsAudioEffectPluginInterface(void* module, int request, const YCallbackArgs& arguments)

@@ -17,12 +17,13 @@ struct YLine {
 };
 
 // Moves samples towards others, by the weight that these have.
-[[gnu::always_inline]] inline void Fade(float* samples, const float* others, int count, YLine weight)
+template<class Sample>
+[[gnu::always_inline]] inline void Fade(Sample* samples, const Sample* others, int count, YLine weight)
 {
-    const auto start = static_cast<float>(weight.start);
-    const auto step = static_cast<float>(weight.step);
+    const auto start = static_cast<Sample>(weight.start);
+    const auto step = static_cast<Sample>(weight.step);
     for (int i = 0; i < count; ++i)
-        samples[i] += (others[i] - samples[i]) * (start + static_cast<float>(i) * step);
+        samples[i] += (others[i] - samples[i]) * (start + static_cast<Sample>(i) * step);
 }
 
 // What a fade lasts that begins with a block: all of it, or several short ones. In less than 5 ms it would tick.

@@ -19,12 +19,6 @@ struct Mix {
     double limit; // infinite where nothing can pass full scale
 };
 
-[[gnu::always_inline]] inline void Blend(double* samples, const double* others, int count, YLine weight)
-{
-    for (int i = 0; i < count; ++i)
-        samples[i] += (others[i] - samples[i]) * weight.At(i);
-}
-
 [[gnu::always_inline]] inline void MixOutput(const float* in, const double* shaped, float* out, int count, Mix mix)
 {
     for (int i = 0; i < count; ++i) {
@@ -133,7 +127,7 @@ void YLimiterAudioEffectPlugin::Process(const float* const* inputs, float* const
             if (isFading) {
                 std::copy_n(in, piece, oldShaped);
                 curve_.GetOld().Process(oldShaped, piece);
-                RunVectorized<Blend>(oldShaped, shaped, piece, weight.After(done));
+                RunVectorized<Fade<double>>(oldShaped, shaped, piece, weight.After(done));
             }
             Mix pieceMix = mix;
             for (YLine* line : {&pieceMix.wet, &pieceMix.harmonics, &pieceMix.ceiling})

@@ -485,12 +485,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(const float*
     if (weight.IsFull())
         return;
     // The sum may be far louder than what the master makes of it, so one fades to the other.
-    for (int channel = 0; channel < processedChannels_; ++channel) {
-        for (int i = 0; i < count; ++i) {
-            float& out = outputs[channel][i];
-            out = sum[channel][i] + (out - sum[channel][i]) * static_cast<float>(weight.At(i));
-        }
-    }
+    for (int i = 0; i < processedChannels_; ++i)
+        Fade(outputs[i], sum[i], count, {1 - weight.start, -weight.step});
 }
 
 int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetEffectLatency() const

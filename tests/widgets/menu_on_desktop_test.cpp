@@ -21,16 +21,24 @@ auto CountOpenPopUps()
                                  [](const auto* each) { return each->isPopUp && each->IsVisible(); });
 }
 
-} // namespace
-
-// In the corner of the screen sub-menus lie over their parents, and under the pointer.
-TEST(MenuOnDesktop, EscapeClosesAllSubMenus)
-{
+// There menus lie under the pointer, and sub-menus over their parents.
+struct CornerOfTheScreen {
+    CornerOfTheScreen()
+    {
+        window.ShowModeless(nullptr);
+        screen.desktop.MoveTo(1270, 790);
+        screen.Serve(20);
+    }
     WindowsOnDesktop screen;
     PlainWindow window;
-    window.ShowModeless(nullptr);
-    screen.desktop.MoveTo(1270, 790);
-    screen.Serve(20);
+};
+
+} // namespace
+
+TEST(MenuOnDesktop, EscapeClosesAllSubMenus)
+{
+    CornerOfTheScreen corner;
+    auto& [screen, window] = corner;
     YMenu menu(&window);
     Fill(menu, 3);
     menu.ShowModeless(&window);
@@ -47,11 +55,8 @@ TEST(MenuOnDesktop, EscapeClosesAllSubMenus)
 
 TEST(MenuOnDesktop, KeepsItsEntryUnderARestingPointer)
 {
-    WindowsOnDesktop screen;
-    PlainWindow window;
-    window.ShowModeless(nullptr);
-    screen.desktop.MoveTo(1270, 790);
-    screen.Serve(20);
+    CornerOfTheScreen corner;
+    auto& [screen, window] = corner;
     YMenu menu(&window);
     Fill(menu, 1);
     menu.SetSelectedIndex(2);
