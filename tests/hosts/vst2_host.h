@@ -65,7 +65,7 @@ struct VST2Host : testing::Test {
             current->onAutomate();
         }
         if (opcode == HostIOChanged)
-            current->heardLatency = effect->initialDelay;
+            current->heardLatency = LoadShared(effect->initialDelay);
         if (opcode == HostGetTime)
             return reinterpret_cast<int64_t>(&current->time);
         if (opcode == HostGetProcessLevel)
