@@ -106,7 +106,7 @@ YDirectoryTreeItem* YDirectoryActions::GetChangeableItem() const
 
 void YDirectoryActions::ReadAgain(const YString& folder, const YString& selected)
 {
-    tree_.SelectDirectory(folder);
+    tree_.SelectDirectory(folder, true);
     if (YTreeControlItem* const item = tree_.GetSelectedItem())
         tree_.ForgetChildren(*item);
     tree_.SelectDirectory(selected, true);
@@ -124,7 +124,7 @@ void YDirectoryActions::Create(const YOnClickParams&)
     if (name.IsEmpty())
         return;
     if (!IsListed(name))
-        return YMessageDialogWindow::Error(&tree_, Translate("This is no name for a directory."));
+        return YMessageDialogWindow::Error(&tree_, Translate("This name can't be used for a directory."));
     const YString path = CombinePaths(folder, name);
     try {
         YFile::CreatePath(path);
@@ -148,7 +148,7 @@ void YDirectoryActions::Rename(const YOnClickParams&)
     if (name.IsEmpty())
         return;
     if (name.Find('/') >= 0 || !IsListed(name))
-        return YMessageDialogWindow::Error(&tree_, Translate("This is no name for a directory."));
+        return YMessageDialogWindow::Error(&tree_, Translate("This name can't be used for a directory."));
     const YString folder = ExtractFileDirectory(old);
     const YString path = CombinePaths(folder, name);
     try {

@@ -187,13 +187,21 @@ void YFileDialog::CopySelectedFileName()
         SetFileName(name);
 }
 
-void YFileDialog::HearPath(const YOnNotifyParams&)
+bool YFileDialog::GoToTypedFolder()
 {
     const YString& text = path_->GetText();
-    const YString path = !text.IsEmpty() && text[0] == '/' ? text : CombinePaths(selector_->GetDirectory(), text);
-    if (!DirectoryExists(path))
-        return YMessageDialogWindow::Error(this, Translate("Sorry, this directory is not accessible."));
-    selector_->SetDirectory(platform::ResolvePath(path));
+    const YString shown = selector_->GetDirectory();
+    if (text == shown)
+        return true;
+    const YString path = platform::ResolvePath(!text.IsEmpty() && text[0] == '/' ? text : CombinePaths(shown, text));
+    if (DirectoryExists(path))
+        selector_->SetDirectory(path);
+    if (selector_->GetDirectory() != path) {
+        YMessageDialogWindow::Error(this, Translate("Sorry, this directory is not accessible."));
+        return false;
+    }
+    path_->SetText(path);
+    return true;
 }
 
 void YFileDialog::HearDirectory(const YOnNotifyParams&)
@@ -213,12 +221,17 @@ void YFileDialog::HearFileDoubleClick(const YOnClickParams& params)
 
 void YFileDialog::HearOk(const YOnClickParams&)
 {
+    const YString shown = selector_->GetDirectory();
+    if (!GoToTypedFolder())
+        return;
+    if (mode_ == Mode::Open && selector_->GetDirectory() != shown)
+        return; // its files are to be seen first
     const YString path = GetSelectedPath();
     const bool isFile = !GetFileName().IsEmpty() && !DirectoryExists(path);
     if (!isFile || (mode_ == Mode::Open && !PathExists(path)))
         return YMessageDialogWindow::Information(this, Translate("You have to select a file."));
     if (!IsListed(GetFileName()))
-        return YMessageDialogWindow::Error(this, Translate("This is no name for a file."));
+        return YMessageDialogWindow::Error(this, Translate("This name can't be used for a file."));
     Finish();
 }
 

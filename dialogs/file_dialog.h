@@ -37,8 +37,9 @@ private:
     YFileType GetType() const;
     void ApplyType();
     void CopySelectedFileName();
+    bool GoToTypedFolder(); // false, with a message: there is none
 
-    void HearPath(const YOnNotifyParams&);
+    void HearPath(const YOnNotifyParams&) { GoToTypedFolder(); }
     void HearDirectory(const YOnNotifyParams&);
     void HearFileClick(const YOnClickParams&) { CopySelectedFileName(); }
     void HearFileDoubleClick(const YOnClickParams& params);

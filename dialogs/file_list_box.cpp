@@ -87,7 +87,7 @@ void YFileListBox::Rename(const YOnClickParams&)
         return;
     name = AddOnlyExtension(name, type_);
     if (name.Find('/') >= 0 || !IsListed(name))
-        return YMessageDialogWindow::Error(this, Translate("This is no name for a file."));
+        return YMessageDialogWindow::Error(this, Translate("This name can't be used for a file."));
     try {
         RenameFile(CombinePaths(folder, old), CombinePaths(folder, name));
     } catch (const YException& failure) {

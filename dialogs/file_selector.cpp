@@ -61,6 +61,10 @@ void YFileSelector::SetDirectory(const YString& path)
     if (!isInside)
         tree_.SetRootPath({});
     tree_.SelectDirectory(path, true);
+    if (GetDirectory() == path || !DirectoryExists(path))
+        return;
+    tree_.ForgetChildren(*tree_.GetSelectedItem()); // other programs have made it since the tree was read
+    tree_.SelectDirectory(path, true);
 }
 
 // The list's selection belongs to the folder, which the tree's state brings.

@@ -147,6 +147,34 @@ TEST_F(FileDialog, FollowsATypedPathAsTheSystemDoes)
     }
 }
 
+TEST_F(FileDialog, GoesToTheTypedFolderBeforeItEnds)
+{
+    const struct {
+        YFileDialog::Mode mode;
+        const char* typed;
+        bool complains, ends;
+        const char* chosen;
+    } cases[] = {
+        {YFileDialog::Mode::Save, "mixes", false, true, "mixes/a.xml"},
+        {YFileDialog::Mode::Save, "nowhere", true, false, "a.xml"},
+        {YFileDialog::Mode::Open, "mixes", false, false, "mixes"},
+        {YFileDialog::Mode::Open, "nowhere", true, false, "a.xml"},
+        {YFileDialog::Mode::Open, ".", false, true, "a.xml"},
+    };
+    for (const auto& [mode, typed, complains, ends, chosen] : cases) {
+        std::filesystem::remove(folder.path / "mixes");
+        const auto dialog = Open(mode, {"xml"});
+        dialog->ShowModeless(nullptr);
+        PlainWindow::Turn();
+        dialog->SetFileName("a.xml");
+        std::filesystem::create_directory(folder.path / "mixes"); // the tree doesn't know it yet
+        dynamic_cast<YEdit&>(*FindControl(*dialog, "path")).SetText(typed);
+        EXPECT_EQ(Click(*dialog, "okbutton"), complains) << typed;
+        EXPECT_EQ(!dialog->GetDescriptor()->IsVisible(), ends) << typed;
+        EXPECT_EQ(GetName(*dialog), chosen) << typed;
+    }
+}
+
 TEST_F(FileDialog, RenamesNothingAway)
 {
     std::filesystem::create_directories(folder.path / "mixes/deep");
@@ -203,20 +231,23 @@ TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)
 
 TEST_F(FileDialog, GoesToTheFolderAboveADeletedOne)
 {
-    for (const char* const name : {"drums", "mixes"})
-        std::filesystem::create_directory(folder.path / name);
+    for (const char* const name : {"songs/drums", "songs/mixes"})
+        std::filesystem::create_directories(folder.path / name);
     const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
     dialog->ShowModeless(nullptr);
     YXMLItem state("state");
-    state.SetAttribute("Path", YString::FromUTF8((folder.path / "mixes").c_str()));
+    state.SetAttribute("Path", YString::FromUTF8((folder.path / "songs/mixes").c_str()));
     dialog->LoadState(state);
-    YWindowDescriptor* const question = Press(*dialog, *FindControl(*dialog, "delete"));
-    ASSERT_TRUE(question);
-    question->EndModal(static_cast<int>(YModalValue::Yes));
-    PlainWindow::Turn();
-    EXPECT_FALSE(std::filesystem::exists(folder.path / "mixes"));
-    dialog->SetFileName("a");
-    EXPECT_EQ(GetName(*dialog), "drums/a.xml");
+    for (const auto& [deleted, saved] : {std::pair("songs/mixes", "songs/drums/a.xml"), std::pair("songs/drums", "songs/a.xml")}) {
+        YWindowDescriptor* const question = Press(*dialog, *FindControl(*dialog, "delete"));
+        ASSERT_TRUE(question);
+        question->EndModal(static_cast<int>(YModalValue::Yes));
+        PlainWindow::Turn();
+        EXPECT_FALSE(std::filesystem::exists(folder.path / deleted));
+        dialog->SetFileName("a");
+        EXPECT_EQ(GetName(*dialog), saved);
+    }
+    EXPECT_FALSE(Click(*dialog, "okbutton"));
 }
 
 TEST_F(FileDialog, LendsItsPartsToDescriptions)
