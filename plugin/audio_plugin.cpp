@@ -209,7 +209,7 @@ void YAudioPlugin::Rebuild()
     MatchGain();
     blocks_->agc.BeginSound();
     if (meters_)
-        meters_->SetFormat(processedChannels_, sampleRate);
+        meters_->SetChannelCount(processedChannels_);
 }
 
 void YAudioPlugin::InitFormat()
@@ -333,7 +333,7 @@ void YAudioPlugin::SetMeters(YPluginMeters* meters)
     YLockGuard guard(parameterLock);
     meters_ = meters;
     if (meters_)
-        meters_->SetFormat(processedChannels_, sampleRate);
+        meters_->SetChannelCount(processedChannels_);
 }
 
 void YAudioPlugin::StartWorker()

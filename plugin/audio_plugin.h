@@ -273,8 +273,10 @@ private:
     // One piece of a block, in the order of its steps.
     void ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace);
     void FetchInputs(const float* const* inputs, int count);
+    void MeasureBypass(int count);
     void PlayEffect(int count);
     void ProcessChannelModes(float* const* inputs, float* const* outputs, int count);
+    void ArrangeChannels(float** inputs, float** outputs, int count);
     void ProcessInSteps(float* const* inputs, float* const* outputs, int count);
     // Between the effect and what went past it.
     void FadeBypass(bool isBypassed, int count);

@@ -53,6 +53,11 @@ void DecodeMidSide(float* mid, float* side, int count)
     }
 }
 
+bool IsMidSide(int mode)
+{
+    return mode == YAudioPlugin::Mid || mode == YAudioPlugin::Side || mode == YAudioPlugin::MidSide;
+}
+
 void Silence(float* const* outputs, int channels, int count)
 {
     for (int channel = 0; channel < channels; ++channel) {
@@ -127,6 +132,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
     const bool isBypassed = bypass;
     if (isBypassed && blocks.effectShare == 0) {
         blocks.effectRests = true;
+        MeasureBypass(count);
         blocks.ForEachChannel([&](Blocks::Channel& channel, int, int) { channel.output.swap(channel.dry); });
         DeliverOutputs(outputs, count, replace);
         return;
@@ -139,6 +145,25 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
     PlayEffect(count);
     FadeBypass(isBypassed, count);
     DeliverOutputs(outputs, count, replace);
+}
+
+// The meters go on with what the effect would get.
+void YAudioPlugin::MeasureBypass(int count)
+{
+    if (!meters_)
+        return;
+    float* inputs[Blocks::MaximumPlaces] = {};
+    float* outputs[Blocks::MaximumPlaces] = {};
+    blocks_->ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
+        inputs[group * GroupStride + index] = channel.input.data();
+    });
+    ArrangeChannels(inputs, outputs, count);
+    meters_->MeasureInput(inputs, processedChannels_, count);
+    meters_->MeasureOutput(inputs, processedChannels_, count);
+    for (int channel = 0; channel < processedChannels_; ++channel) {
+        meters_->ShowReduction(channel, 1);
+        meters_->ShowSaturation(channel, 1);
+    }
 }
 
 void YAudioPlugin::FadeBypass(bool isBypassed, int count)
@@ -238,48 +263,45 @@ bool YAudioPlugin::IsAllProcessed(int channel) const
 
 void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* modeOutputs, int count)
 {
-    Blocks& blocks = *blocks_;
     float* inputs[Blocks::MaximumPlaces];
     float* outputs[Blocks::MaximumPlaces];
     std::copy_n(modeInputs, Blocks::MaximumPlaces, inputs);
     std::copy_n(modeOutputs, Blocks::MaximumPlaces, outputs);
-
-    if (activeMode_ == Surround) {
-        for (int group = 0; group < blocks.groups; ++group) {
-            int next = group * GroupStride;
-            for (int i = 0; i < blocks.channels; ++i) {
-                if (!blocks.surroundEnabled[i])
-                    continue;
-                inputs[next] = modeInputs[group * GroupStride + i];
-                outputs[next++] = modeOutputs[group * GroupStride + i];
-            }
-        }
-        ProcessInSteps(inputs, outputs, count);
-        return;
-    }
-    if (activeMode_ == LeftRight || channelsPerGroup_ != 2) {
-        ProcessInSteps(inputs, outputs, count);
-        return;
-    }
-
-    const bool isMidSide = activeMode_ == Mid || activeMode_ == Side || activeMode_ == MidSide;
-    const bool isSecond = activeMode_ == Right || activeMode_ == Side;
-    for (int group = 0; group < blocks.groups; ++group) {
-        float** pair = inputs + group * GroupStride;
-        if (isMidSide)
-            EncodeMidSide(pair[0], pair[1], count);
-        if (activeMode_ == LeftRightNegative)
-            std::transform(pair[1], pair[1] + count, pair[1], std::negate<float>());
-        if (isSecond) {
-            std::swap(pair[0], pair[1]);
-            std::swap(outputs[group * GroupStride], outputs[group * GroupStride + 1]);
-        }
-    }
+    ArrangeChannels(inputs, outputs, count);
     ProcessInSteps(inputs, outputs, count);
+    if (activeMode_ == Surround || channelsPerGroup_ != 2)
+        return;
     if (processedChannels_ == 1)
         PassUnprocessed(inputs[1], outputs[1], count);
-    if (isMidSide)
+    if (IsMidSide(activeMode_))
         DecodeMidSide(modeOutputs[0], modeOutputs[1], count);
+}
+
+// Gives the channels the form in which the mode processes them; those that it processes come first.
+void YAudioPlugin::ArrangeChannels(float** inputs, float** outputs, int count)
+{
+    const Blocks& blocks = *blocks_;
+    for (int group = 0; group < blocks.groups; ++group, inputs += GroupStride, outputs += GroupStride) {
+        if (activeMode_ == Surround) {
+            for (int i = 0, next = 0; i < blocks.channels; ++i) {
+                if (!blocks.surroundEnabled[i])
+                    continue;
+                inputs[next] = inputs[i];
+                outputs[next++] = outputs[i];
+            }
+            continue;
+        }
+        if (channelsPerGroup_ != 2)
+            continue;
+        if (IsMidSide(activeMode_))
+            EncodeMidSide(inputs[0], inputs[1], count);
+        if (activeMode_ == LeftRightNegative)
+            std::transform(inputs[1], inputs[1] + count, inputs[1], std::negate<float>());
+        if (activeMode_ == Right || activeMode_ == Side) {
+            std::swap(inputs[0], inputs[1]);
+            std::swap(outputs[0], outputs[1]);
+        }
+    }
 }
 
 void YAudioPlugin::PassUnprocessed(float* input, float* output, int count)

@@ -226,12 +226,12 @@ void YArbenloAudioEffectPlugin::Process(float* const* inputs, float* const* outp
     if (!meters_)
         return;
     for (int channel = 0; channel < processedChannels_; ++channel)
-        meters_->ShowReduction(channel, processing_.GetStrongestReduction(channel), count);
+        meters_->ShowReduction(channel, processing_.GetStrongestReduction(channel));
 }
 
 void YArbenloAudioEffectPlugin::ProcessMaster(const float* const* sum, float* const* outputs, int count)
 {
     for (int channel = 0; meters_ && channel < processedChannels_; ++channel)
-        meters_->ShowSaturation(channel, 1 / std::max(1.0f, MaxAbsValue(sum[channel], count)), count);
+        meters_->ShowSaturation(channel, 1 / std::max(1.0f, MaxAbsValue(sum[channel], count)));
     YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(sum, outputs, count);
 }

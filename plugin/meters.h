@@ -3,14 +3,13 @@
 // The editor's meters, as the sound feeds them: on the audio thread, under the parameter lock.
 class YPluginMeters {
 public:
-    // Starts anew.
-    virtual void SetFormat(int channels, double sampleRate) = 0;
+    virtual void SetChannelCount(int count) = 0;
     virtual void MeasureInput(const float* const* channels, int channelCount, int count) = 0;
     virtual void MeasureOutput(const float* const* channels, int channelCount, int count) = 0;
     // The strongest reduction of all bands, as a gain.
-    virtual void ShowReduction(int channel, double gain, int count) = 0;
+    virtual void ShowReduction(int channel, double gain) = 0;
     // How far the sum of the bands goes beyond full scale, as a gain.
-    virtual void ShowSaturation(int channel, double gain, int count) = 0;
+    virtual void ShowSaturation(int channel, double gain) = 0;
 
 protected:
     ~YPluginMeters() = default;

@@ -149,12 +149,13 @@ void MeasureMeters()
     YWindow window(nullptr, "bench", "");
     YControl& meter = meters.AddGainReductionMeter(window, YPeakMeter::Reduction, "R", YStdColor::Blue);
     meter.SetSize({40, 300});
-    meters.SetFormat(2, 48000);
+    meters.SetChannelCount(2);
     Show(window);
+    YPeakMeter::Clock::time_point now;
     const auto refresh = [&](double gain) {
         for (const int channel : {0, 1})
-            meters.ShowReduction(channel, gain, 480'000); // the last level has gone
-        meters.UpdateAll();
+            meters.ShowReduction(channel, gain);
+        meters.UpdateAll(now += std::chrono::seconds(10)); // the last level has gone
         platform::EventLoop::Get().Serve();
     };
     double gain = 0.5;

@@ -304,7 +304,7 @@ void AddCollections(Board& board)
     row.AddControl(meters.AddPeakMeter(panel, YPeakMeter::Output, "Out"));
     row.AddControl(meters.AddGainReductionMeter(panel, YPeakMeter::Reduction, "GR", YStdColor::Blue));
     row.AddControl(YPeakMeter::AddAxisdB(panel, true));
-    meters.SetFormat(2, 48000);
+    meters.SetChannelCount(2);
     const float quiet = 0.001F;
     const float middle = 0.25F;
     const float full = 1;
@@ -313,8 +313,8 @@ void AddCollections(Board& board)
     const float* const outputs[] = {&full, &beyond};
     meters.MeasureInput(inputs, 2, 1);
     meters.MeasureOutput(outputs, 2, 1);
-    meters.ShowReduction(0, 0.5, 1);
-    meters.ShowReduction(1, 0.8, 1);
+    meters.ShowReduction(0, 0.5);
+    meters.ShowReduction(1, 0.8);
     meters.UpdateAll();
 }
 

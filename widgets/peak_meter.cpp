@@ -11,12 +11,19 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
-constexpr double FallTime = 0.3; // seconds in which the squared level falls by e
-constexpr double HoldTime = 2;
+using Seconds = std::chrono::duration<double>;
+
+constexpr Seconds FallTime(0.3); // in which the squared level falls by e
+constexpr Seconds HoldTime(2);
+// Between two blocks: some are long, and some hosts play many at once. After it the host has stopped.
+constexpr Seconds LongestPause(0.25);
 constexpr double LoudestLevel = 1000;
+// Of sound that runs: the lowest lamp tells silence from a host that has stopped.
+constexpr double QuietestLevel = 3e-8;
 constexpr double UpperPart = 0.9; // of the bar, in another colour
 constexpr int AxisWidth = 32;
 constexpr int CenteredText = YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine;
@@ -33,48 +40,48 @@ YStatic& AddNameLabel(YControl& panel, const YString& name)
 
 // --- Levels
 
-void YPeakMeter::Level::SetRate(double sampleRate)
+void YPeakMeter::Level::Hear(double level)
 {
-    decay = sampleRate > 0 ? std::exp(-1 / (sampleRate * FallTime)) : 0;
-    holdLength = static_cast<int>(sampleRate * HoldTime);
-    heldFor = 0;
-    envelope = hold = 0;
-}
-
-void YPeakMeter::Level::Feed(double level, int count)
-{
-    const double heard = std::isfinite(level) ? std::clamp(level, 0.0, LoudestLevel) : 0;
-    // Never 0: that would be slow to reckon with, and the lowest lamp tells that the sound runs.
-    envelope = std::max(heard * heard, std::pow(decay, count) * envelope) + 1e-15;
-    heldFor += count;
-    if (heard <= hold && heldFor < holdLength)
-        return;
-    hold = heard;
-    heldFor = 0;
-}
-
-void YPeakMeter::SetFormat(int channels, double sampleRate)
-{
-    channelCount_ = channels;
-    firstChannel_ = std::clamp<int>(firstChannel_, 0, std::max(0, channels - ShownChannels));
-    for (auto& signal : levels_) {
-        for (Level& level : signal)
-            level.SetRate(sampleRate);
+    const double heard = std::isfinite(level) ? std::clamp(level, QuietestLevel, LoudestLevel) : QuietestLevel;
+    double highest = peak;
+    while (heard > highest && !peak.compare_exchange_weak(highest, heard)) {
     }
 }
 
-YPeakMeter::Level* YPeakMeter::GetLevel(Signal signal, int channel)
+void YPeakMeter::Level::Move(Clock::time_point now)
+{
+    const double heard = peak.exchange(0);
+    if (heard > 0)
+        lastHeard = now;
+    else if (now - lastHeard < LongestPause)
+        return;
+    const Seconds passed = now - std::exchange(lastMove, now);
+    envelope = std::max(heard * heard, std::exp(-passed / FallTime) * envelope);
+    if (envelope < QuietestLevel * QuietestLevel)
+        envelope = 0;
+    if (heard <= hold && now - heldSince < HoldTime)
+        return;
+    hold = heard;
+    heldSince = now;
+}
+
+void YPeakMeter::SetChannelCount(int count)
+{
+    channelCount_ = count;
+    SetFirstChannel(firstChannel_);
+}
+
+void YPeakMeter::Hear(Signal signal, int channel, double level)
 {
     const int shown = channel - firstChannel_;
-    return shown >= 0 && shown < GetShownChannelCount() ? &levels_[signal][static_cast<size_t>(shown)] : nullptr;
+    if (shown >= 0 && shown < GetShownChannelCount())
+        levels_[signal][static_cast<size_t>(shown)].Hear(level);
 }
 
 void YPeakMeter::Measure(Signal signal, const float* const* channels, int channelCount, int count)
 {
-    for (int channel = 0; channel < channelCount; ++channel) {
-        if (Level* const level = GetLevel(signal, channel))
-            level->Feed(MaxAbsValue(channels[channel], count), count);
-    }
+    for (int channel = 0; channel < channelCount; ++channel)
+        Hear(signal, channel, MaxAbsValue(channels[channel], count));
 }
 
 void YPeakMeter::MeasureInput(const float* const* channels, int channelCount, int count)
@@ -87,20 +94,14 @@ void YPeakMeter::MeasureOutput(const float* const* channels, int channelCount, i
     Measure(Output, channels, channelCount, count);
 }
 
-void YPeakMeter::FeedReduction(Signal signal, int channel, double gain, int count)
+void YPeakMeter::ShowReduction(int channel, double gain)
 {
-    if (Level* const level = GetLevel(signal, channel))
-        level->Feed(1 - gain, count);
+    Hear(Reduction, channel, 1 - gain);
 }
 
-void YPeakMeter::ShowReduction(int channel, double gain, int count)
+void YPeakMeter::ShowSaturation(int channel, double gain)
 {
-    FeedReduction(Reduction, channel, gain, count);
-}
-
-void YPeakMeter::ShowSaturation(int channel, double gain, int count)
-{
-    FeedReduction(Saturation, channel, gain, count);
+    Hear(Saturation, channel, 1 - gain);
 }
 
 // --- The meters of an editor
@@ -130,8 +131,12 @@ YPeakMeter::AxisdB& YPeakMeter::AddAxisdB(YControl& parent, bool isFlipped, bool
     return *new AxisdB(&parent, isFlipped, hasTicks);
 }
 
-void YPeakMeter::UpdateAll()
+void YPeakMeter::UpdateAll(Clock::time_point now)
 {
+    for (auto& signal : levels_) {
+        for (Level& level : signal)
+            level.Move(now);
+    }
     for (const YWatch<Item>& item : items_) {
         if (item)
             item->UpdateDisplay();

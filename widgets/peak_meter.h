@@ -7,14 +7,18 @@
 #include "widgets/bar_meter.h"
 
 #include <array>
+#include <atomic>
+#include <chrono>
 #include <memory>
 
 class YMenu;
 
-// All level meters of an editor. The sound feeds the levels, whichever meters there are; UpdateAll shows them. With
-// more than two channels a menu chooses which ones.
+// All level meters of an editor. The sound tells its peaks, whichever meters there are; UpdateAll shows them, and lets
+// them fall by the clock, also when the host stops and no more sound comes. With more than two channels a menu chooses
+// which ones.
 class YPeakMeter final : public YPluginMeters {
 public:
+    using Clock = std::chrono::steady_clock;
     enum Signal { Input, Output, Reduction, Saturation, SignalCount };
     static constexpr int ShownChannels = 2;
 
@@ -22,11 +26,11 @@ public:
     class AxisdB;
 
     // --- On the audio thread
-    void SetFormat(int channels, double sampleRate) override;
+    void SetChannelCount(int count) override;
     void MeasureInput(const float* const* channels, int channelCount, int count) override;
     void MeasureOutput(const float* const* channels, int channelCount, int count) override;
-    void ShowReduction(int channel, double gain, int count) override;
-    void ShowSaturation(int channel, double gain, int count) override;
+    void ShowReduction(int channel, double gain) override;
+    void ShowSaturation(int channel, double gain) override;
 
     // --- In the editor
     // With a bar for each channel that shows, and its name above them.
@@ -35,7 +39,7 @@ public:
     Item& AddGainReductionMeter(YControl& parent, Signal signal, const YString& name, const YBarMeter::Color& color);
     // Beside the bars, with the ticks towards them.
     static AxisdB& AddAxisdB(YControl& parent, bool isFlipped, bool hasTicks = true);
-    void UpdateAll();
+    void UpdateAll(Clock::time_point now = Clock::now());
 
     int GetChannelCount() const { return channelCount_; }
     int GetShownChannelCount() const { return std::min<int>(channelCount_, ShownChannels); }
@@ -43,22 +47,22 @@ public:
     void SetFirstChannel(int channel);
 
 private:
-    // Falls slowly, and holds the peak for a while. Only the sound's thread changes it.
     struct Level {
-        void SetRate(double sampleRate);
-        void Feed(double level, int count);
+        void Hear(double level);
+        // Falls slowly, and holds the peak for a while.
+        void Move(Clock::time_point now);
 
-        YShared<double> envelope; // of the squared level
-        YShared<double> hold;
+        std::atomic<double> peak = 0; // since the last move; the only thing that the audio thread touches
 
-        double decay = 0; // per sample
-        int holdLength = 0;
-        int heldFor = 0;
+        double envelope = 0; // of the squared level
+        double hold = 0;
+        Clock::time_point heldSince;
+        Clock::time_point lastHeard;
+        Clock::time_point lastMove;
     };
 
-    Level* GetLevel(Signal signal, int channel);
+    void Hear(Signal signal, int channel, double level);
     void Measure(Signal signal, const float* const* channels, int channelCount, int count);
-    void FeedReduction(Signal signal, int channel, double gain, int count);
     Item& AddItem(YControl& parent, Signal signal, const YString& name, bool isReduction,
                   const YBarMeter::Range& range);
 

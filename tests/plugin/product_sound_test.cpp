@@ -465,30 +465,40 @@ TEST_F(Product, RandomSettingsKeepTheBandsInOrder)
     EXPECT_EQ(Get().bandValues[1].panorama.GetValue(), 0);
 }
 
+namespace {
+
+struct Meters final : YPluginMeters {
+    using Levels = std::array<float, 2>;
+
+    void SetChannelCount(int count) override { channels = count; }
+    void MeasureInput(const float* const* sound, int, int count) override
+    {
+        input = {MaxAbsValue(sound[0], count), MaxAbsValue(sound[1], count)};
+        samples += count;
+    }
+    void MeasureOutput(const float* const* sound, int, int count) override
+    {
+        output = {MaxAbsValue(sound[0], count), MaxAbsValue(sound[1], count)};
+    }
+    void ShowReduction(int, double gain) override { reduction = std::min(reduction, gain); }
+    void ShowSaturation(int, double gain) override { saturation = std::min(saturation, gain); }
+
+    int channels = 0;
+    int samples = 0;
+    Levels input = {}; // of the last piece
+    Levels output = {};
+    double reduction = 1;
+    double saturation = 1;
+};
+
+} // namespace
+
 TEST_F(Product, FeedsMeters)
 {
-    struct Meters final : YPluginMeters {
-        void SetFormat(int count, double rate) override
-        {
-            channels = count;
-            sampleRate = rate;
-        }
-        void MeasureInput(const float* const*, int, int count) override { samples += count; }
-        void MeasureOutput(const float* const*, int, int) override {}
-        void ShowReduction(int, double gain, int) override { reduction = std::min(reduction, gain); }
-        void ShowSaturation(int, double gain, int) override { saturation = std::min(saturation, gain); }
-
-        int channels = 0;
-        double sampleRate = 0;
-        int samples = 0;
-        double reduction = 1;
-        double saturation = 1;
-    };
     Meters meters;
     plugin->SetMeters(&meters);
     plugin->SetUpsamplingFactor(2);
     EXPECT_EQ(meters.channels, 2);
-    EXPECT_EQ(meters.sampleRate, 96000);
     plugin->SetParameter(0, 1);
     Play(MakeMix(4800));
     EXPECT_EQ(meters.samples, 9600);
@@ -503,6 +513,26 @@ TEST_F(Product, FeedsMeters)
     plugin->SetMeters(nullptr);
     Play(MakeMix(4800));
     EXPECT_EQ(meters.samples, 19200);
+}
+
+TEST_F(Product, MetersShowTheInputInBypass)
+{
+    StereoSound sound(4800);
+    std::fill(sound.left.begin(), sound.left.end(), 0.75f);
+    std::fill(sound.right.begin(), sound.right.end(), 0.25f);
+    const std::pair<int, Meters::Levels> cases[] = {{YAudioPlugin::LeftRight, {0.75f, 0.25f}},
+                                                    {YAudioPlugin::MidSide, {0.5f, 0.25f}}};
+    Meters meters;
+    plugin->SetMeters(&meters);
+    plugin->bypass = true;
+    for (const auto& [mode, levels] : cases) {
+        plugin->SetChannelMode(mode);
+        const StereoSound out = Play(sound);
+        EXPECT_EQ(meters.input, levels);
+        EXPECT_EQ(meters.output, levels);
+        EXPECT_NEAR(out.left.back(), 0.75, 1e-6) << "measuring leaves the sound alone";
+    }
+    plugin->SetMeters(nullptr);
 }
 
 TEST_F(Product, PlaysSurround)

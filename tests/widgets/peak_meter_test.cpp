@@ -7,52 +7,73 @@
 
 namespace {
 
-constexpr int BlockSize = 256;
-constexpr double SampleRate = 48000;
+using namespace std::chrono_literals;
+
+constexpr auto Tick = 50ms;
 
 struct PeakMeter : testing::Test {
     PeakMeter()
     {
-        meters.SetFormat(2, SampleRate);
         window.ShowModeless(nullptr);
         PlainWindow::Turn();
     }
-    void Play(float level, double seconds)
+    void Play(float level, std::chrono::milliseconds time)
     {
-        const std::vector<float> block(BlockSize, level);
-        const float* const channels[] = {block.data(), block.data()};
-        for (int played = 0; played < seconds * SampleRate; played += BlockSize)
-            meters.MeasureOutput(channels, 2, BlockSize);
-        meters.UpdateAll();
+        const float* const channels[] = {&level, &level};
+        for (; time > 0ms; time -= Tick) {
+            meters.MeasureOutput(channels, 2, 1);
+            meters.UpdateAll(now += Tick);
+        }
+    }
+    // While the host sends no sound.
+    void Wait(std::chrono::milliseconds time)
+    {
+        for (; time > 0ms; time -= Tick)
+            meters.UpdateAll(now += Tick);
     }
     double GetLevel() const { return item.GetBar(0).GetRange(0).to; }
     double GetHold() const { return item.GetBar(0).GetRange(1).to; }
 
     YPeakMeter meters;
+    YPeakMeter::Clock::time_point now = YPeakMeter::Clock::now();
     PlainWindow window;
     YPeakMeter::Item& item = meters.AddPeakMeter(window, YPeakMeter::Output, "Out");
 };
 
 TEST_F(PeakMeter, FallsSlowlyAndHoldsThePeak)
 {
-    Play(1, 0.001);
+    Play(1, Tick);
     EXPECT_NEAR(GetLevel(), 1, 0.001);
-    Play(0, 0.3);
+    Play(0, 300ms);
     EXPECT_NEAR(GetLevel(), 0.78, 0.005);
     EXPECT_EQ(GetHold(), 1);
-    Play(0, 1.6);
+    Play(0, 1650ms);
     EXPECT_EQ(GetHold(), 1);
-    Play(0, 0.2);
+    Play(0, Tick);
+    EXPECT_LT(GetHold(), 0.001);
+}
+
+TEST_F(PeakMeter, FallsWhenTheHostStopsButNotBetweenLongBlocks)
+{
+    Play(1, Tick);
+    Wait(200ms);
+    EXPECT_NEAR(GetLevel(), 1, 0.001);
+    Wait(400ms);
+    EXPECT_LT(GetLevel(), 0.7);
+    Wait(10s);
+    EXPECT_EQ(GetLevel(), 0) << "not even the lowest lamp";
     EXPECT_EQ(GetHold(), 0);
+    Play(0.25F, Tick);
+    EXPECT_NEAR(GetLevel(), 0.5, 0.001);
 }
 
 TEST_F(PeakMeter, KeepsAPeakAboveFullScaleOnTheTopLamp)
 {
     for (const float peak : {1.0F, 1.01F, 2.0F}) {
-        meters.SetFormat(2, SampleRate);
-        Play(peak, 0.001);
-        Play(0, 0.5);
+        Play(peak, Tick);
+        Play(0, 500ms);
         EXPECT_EQ(GetHold(), 1) << peak;
+        Wait(5s);
     }
 }
 
@@ -77,24 +98,24 @@ TEST(BarMeter, ChangesItsColorBehindTheSplit)
 TEST_F(PeakMeter, GoesOnAfterDamagedSound)
 {
     for (const float damaged : {std::numeric_limits<float>::quiet_NaN(), std::numeric_limits<float>::infinity(), 1e30F})
-        Play(damaged, 0.01);
-    Play(0, 8);
+        Play(damaged, Tick);
+    Play(0, 8s);
     EXPECT_LT(GetLevel(), 0.2);
-    EXPECT_EQ(GetHold(), 0);
-    Play(0.25F, 0.01);
+    EXPECT_LT(GetHold(), 0.001);
+    Play(0.25F, Tick);
     EXPECT_NEAR(GetLevel(), 0.5, 0.001);
 }
 
 TEST_F(PeakMeter, ChoosesChannelsFromAMenu)
 {
     EXPECT_TRUE(item.GetBar(1).IsVisible());
-    meters.SetFormat(1, SampleRate);
+    meters.SetChannelCount(1);
     meters.UpdateAll();
     EXPECT_FALSE(item.GetBar(1).IsVisible());
-    meters.SetFormat(6, SampleRate);
+    meters.SetChannelCount(6);
     meters.SetFirstChannel(4);
     EXPECT_EQ(meters.GetFirstChannel(), 4);
-    meters.SetFormat(3, SampleRate);
+    meters.SetChannelCount(3);
     EXPECT_EQ(meters.GetFirstChannel(), 1);
     const float loud[] = {1};
     const float quiet[] = {0};
@@ -112,7 +133,7 @@ TEST_F(PeakMeter, LeavesNoLampBehind)
     unsigned dice = 1;
     for (int i = 0; i < 100; ++i) {
         dice = dice * 1'103'515'245 + 12'345;
-        Play(static_cast<float>(dice >> 16) / 60'000, 0.2);
+        Play(static_cast<float>(dice >> 16) / 60'000, 200ms);
         PlainWindow::Turn();
         const YBitmap shown = window.GetDescriptor()->picture;
         window.Invalidate();

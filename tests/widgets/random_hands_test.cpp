@@ -246,7 +246,7 @@ private:
         AddPages();
         AddMenus(Add<YMenuBar>());
         layout_->AddControl(meters_.AddPeakMeter(*window_, YPeakMeter::Output, "Out"));
-        meters_.SetFormat(6, 48000);
+        meters_.SetChannelCount(6);
         for (YControl* const control : window_->GetChildren()) {
             if (auto* const value = dynamic_cast<YControlValue*>(control)) {
                 Listen(value->OnGestureBegin);
