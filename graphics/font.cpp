@@ -210,7 +210,9 @@ std::unique_ptr<YGlyph> YFont::RenderGlyph(char16_t character) const
     auto glyph = std::make_unique<YGlyph>();
     // Fonts have a box for the tab, not a space.
     const bool isTab = character == '\t';
-    if (!face_ || FT_Load_Char(face_, isTab ? ' ' : character, FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT) != 0)
+    // Hinted in width, too, bold letters would stand apart.
+    constexpr int flags = FT_LOAD_RENDER | FT_LOAD_FORCE_AUTOHINT | FT_LOAD_TARGET_LIGHT;
+    if (!face_ || FT_Load_Char(face_, isTab ? ' ' : character, flags) != 0)
         return glyph;
     const FT_GlyphSlot slot = face_->glyph;
     glyph->advanceX = static_cast<int>(slot->advance.x / 64);

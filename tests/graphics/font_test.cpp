@@ -60,7 +60,7 @@ TEST_F(Font, MeasuresItsLetters)
         EXPECT_EQ(font_.GetGlyph(blank).advanceX, 4);
         EXPECT_TRUE(font_.GetGlyph(blank).mask.IsEmpty());
     }
-    EXPECT_EQ(font_.GetTextWidth("Threshold -12.5 dB"), 116);
+    EXPECT_EQ(font_.GetTextWidth("Threshold -12.5 dB"), 115);
     EXPECT_EQ(font_.GetTextWidth("YCrestura"), 58);
     font_.SetSpacing(1);
     EXPECT_EQ(font_.GetTextWidth("YCrestura"), 67);
@@ -118,10 +118,10 @@ TEST_F(Font, ShowsFontsMadeOfDots)
 TEST_F(Font, BreaksLinesAtBlanks)
 {
     const YString text = "The ceiling keeps every peak of the mix below the chosen level.";
-    EXPECT_EQ(LayOut(text, 120, YTextLayout::Center), (std::vector<Line>{{"The ceiling keeps", 7, 107},
-                                                                         {"every peak of the", 6, 108},
+    EXPECT_EQ(LayOut(text, 120, YTextLayout::Center), (std::vector<Line>{{"The ceiling keeps", 8, 104},
+                                                                         {"every peak of the", 8, 105},
                                                                          {"mix below the", 18, 85},
-                                                                         {"chosen level.", 20, 80}}));
+                                                                         {"chosen level.", 21, 78}}));
     EXPECT_EQ(LayOut(text, 120, 0, 16).size(), 2u);
     EXPECT_EQ(LayOut("AAAAA", 17, YTextLayout::Right), (std::vector<Line>{{"AA", 1, 16}, {"AA", 1, 16}, {"A", 9, 8}}));
     EXPECT_EQ(LayOut("A\n\nA A", 17, YTextLayout::SingleLine), (std::vector<Line>{{"A", 0, 8}}));

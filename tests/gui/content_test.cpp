@@ -9,11 +9,11 @@ const YString Text = "The ceiling keeps every peak of the mix below the chosen l
 TEST(TextMeasure, TradesWidthForHeight)
 {
     YFont& font = YWindows::Require().GetDefaultStyle().GetFont(YStdFont::Normal, nullptr, 0);
-    EXPECT_EQ(MeasureText(font, Text), (YSize{392, 15}));
-    EXPECT_EQ(GetMinimalTextWidth(font, Text, 0), 44);
+    EXPECT_EQ(MeasureText(font, Text), (YSize{384, 15}));
+    EXPECT_EQ(GetMinimalTextWidth(font, Text, 0), 43);
     const struct {
         int width, height, used;
-    } wrapped[] = {{80, 90, 77}, {120, 60, 108}, {200, 30, 196}};
+    } wrapped[] = {{80, 90, 72}, {120, 60, 105}, {200, 30, 191}};
     for (const auto& [width, height, expected] : wrapped) {
         int used = 0;
         EXPECT_EQ(MeasureTextHeight(font, Text, width, used, 0), height) << width;
@@ -21,7 +21,7 @@ TEST(TextMeasure, TradesWidthForHeight)
     }
     const struct {
         int height, width;
-    } narrowest[] = {{30, 196}, {60, 107}, {90, 77}};
+    } narrowest[] = {{30, 191}, {60, 104}, {90, 72}};
     for (const auto& [height, width] : narrowest)
         EXPECT_EQ(GetWidthForHeight(font, Text, height, 0), width) << height;
 }
@@ -33,7 +33,7 @@ TEST(PlasticSize, FollowsTheProportionsOfTheScreen)
     text.ChangeContent().borders = YPoint{4, 2};
     text.isPlastic = text.adaptsPlasticSize = text.hasExactSize = true;
     LayOut(text);
-    EXPECT_EQ(text.GetMinimalSize(), (YSize{115, 64}));
+    EXPECT_EQ(text.GetMinimalSize(), (YSize{112, 64}));
     EXPECT_TRUE(text.isPlastic);
 }
 

@@ -119,13 +119,13 @@ private:
 TEST(STML, BreaksAndMeasuresLines)
 {
     Page page(Sentence);
-    EXPECT_EQ(page.GetSize(), YSize(377, 14));
-    EXPECT_EQ(page.GetMinimalWidth(), 41);
-    EXPECT_EQ(page.MeasureAt(80), YSize(73, 84));
-    EXPECT_EQ(page.MeasureAt(120), YSize(104, 56));
-    EXPECT_EQ(page.MeasureAt(200), YSize(187, 28));
-    EXPECT_EQ(page.MeasureWidthFor(28), 187);
-    EXPECT_EQ(page.MeasureWidthFor(56), 102);
+    EXPECT_EQ(page.GetSize(), YSize(366, 14));
+    EXPECT_EQ(page.GetMinimalWidth(), 40);
+    EXPECT_EQ(page.MeasureAt(80), YSize(80, 70));
+    EXPECT_EQ(page.MeasureAt(120), YSize(101, 56));
+    EXPECT_EQ(page.MeasureAt(200), YSize(181, 28));
+    EXPECT_EQ(page.MeasureWidthFor(28), 181);
+    EXPECT_EQ(page.MeasureWidthFor(56), 98);
     EXPECT_EQ(Page("Donaudampfschifffahrt x").MeasureAt(60).height, 3 * 14);
 }
 
