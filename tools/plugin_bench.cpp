@@ -1,37 +1,58 @@
-// Measures what the whole plug-in costs without a host: default settings, stereo, 48 kHz, blocks of 256, one core.
-// plugin_bench [SECONDS of sound]
+// Measures what the whole plug-in costs without a host: stereo, one core, default settings except what is said.
+// plugin_bench [seconds=20] [rate=48000] [block=256] [upsampling=1] [crossover=0]
+// Crossovers: 0 analog, 1 linear-phase, 2 hybrid.
 
 #include "hosts/player/mix.h"
 #include "plugin/crestura_plugin.h"
 
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
+#include <span>
+#include <string_view>
 
-int main(int count, char** arguments)
+int main(int argumentCount, char** arguments)
 {
-    constexpr int block = 256;
-    const double seconds = count > 1 ? std::atof(arguments[1]) : 20;
-    const std::unique_ptr<YAudioPlugin> plugin = CreateCresturaPlugin();
-    if (!plugin)
-        return 1;
-    plugin->SetSampleRate(48000);
-    YTestMix mix(48000);
+    double seconds = 20, rate = 48000, block = 256, upsampling = 1, crossover = 0;
+    const std::pair<std::string_view, double*> settings[] = {{"seconds=", &seconds},
+                                                             {"rate=", &rate},
+                                                             {"block=", &block},
+                                                             {"upsampling=", &upsampling},
+                                                             {"crossover=", &crossover}};
+    for (const std::string_view argument : std::span(arguments, argumentCount).subspan(1)) {
+        const auto setting = std::ranges::find_if(
+            settings, [&](const auto& candidate) { return argument.starts_with(candidate.first); });
+        if (setting == std::end(settings)) {
+            std::printf("There is no setting \"%s\".\n", argument.data());
+            return 1;
+        }
+        *setting->second = std::atof(argument.data() + setting->first.size());
+    }
+
+    YArbenloAudioEffectPlugin plugin;
+    plugin.Initialize();
+    plugin.SetSampleRate(rate);
+    plugin.SetUpsamplingFactor(static_cast<int>(upsampling));
+    plugin.SetCrossoverKind(static_cast<YArbenloAudioEffectPlugin::CrossoverKind>(crossover));
+
+    const int count = std::max(1, static_cast<int>(block));
+    std::vector<float> left(count);
+    std::vector<float> right(count);
+    YTestMix mix(rate);
     std::vector<double> times;
-    for (int i = 0; i < std::max(1, static_cast<int>(seconds * 48000 / block)); ++i) {
-        float samples[2][block];
-        mix.Fill(samples[0], samples[1], block);
-        const float* inputs[] = {samples[0], samples[1]};
-        float* outputs[] = {samples[0], samples[1]};
+    for (int i = 0; i < std::max(1, static_cast<int>(seconds * rate / count)); ++i) {
+        mix.Fill(left.data(), right.data(), count);
+        float* const samples[] = {left.data(), right.data()};
         const auto start = std::chrono::steady_clock::now();
-        plugin->ProcessBuffers(inputs, outputs, block, true);
+        plugin.ProcessBuffers(samples, samples, count, true);
         times.push_back(std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
     }
     double sum = 0;
     for (const double time : times)
         sum += time;
     std::sort(times.begin(), times.end());
-    std::printf("%.0f x real time   median %.2f us   worst %.2f us\n",
-                static_cast<double>(times.size()) * block / 48000 / sum, times[times.size() / 2] * 1e6,
-                times.back() * 1e6);
+    std::printf("%.0f x real time   median %.2f us   slowest of a hundred %.2f us   worst %.2f us\n",
+                static_cast<double>(times.size()) * count / rate / sum, times[times.size() / 2] * 1e6,
+                times[times.size() * 99 / 100] * 1e6, times.back() * 1e6);
 }
