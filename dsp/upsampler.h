@@ -1,8 +1,9 @@
 #pragma once
 
 #include "dsp/fading_value.h"
-#include "dsp/fft_convolver.h"
 #include "dsp/iir.h"
+
+#include <vector>
 
 // Brings one channel to a multiple of the host's rate, and what the effect makes of it back.
 class YUpsampler {
@@ -22,27 +23,39 @@ public:
     void Upsample(const float* in, int count);
     float* GetInput() { return input_.data(); }
     float* GetOutput() { return output_.data(); }
-    // Uses up the effect's output. It may be late by a part of a host sample, given in samples of the higher rate; that
-    // much later ones are taken.
+    // Uses up both. The output may be late by a part of a host sample, given in samples of the higher rate; that much
+    // later ones are taken.
     void Downsample(float* out, int count, int late);
 
 private:
-    struct Way {
-        YAudioFilters::IIRState sections[10];
-        YFFTConvolver::State block;
-    };
-    void Filter(Way& way, float* samples, int count);
-    int GetTransformBlock() const;
+    using States = YAudioFilters::IIRState[10];
+    // One sample for each of the host's: the past that the filter still needs, then the present block.
+    using Line = std::vector<float>;
+
+    int GetFilterOrder() const;
+    void DesignPhases(double rate);
+    void Append(Line& line, const float* samples, int step, int count, float gain) const;
+    void FilterQuickly(States& states, float* samples, int count) const;
+    void TakeLate(int late, float* out, int count) const;
 
     double baseRate_ = 44100;
     int factor_ = 1;
     bool highQuality_ = true;
     int longestBlock_ = 0;
     YFadingValue<int> late_;
-    YBiquadCascade<10> quick_;
-    YFFTConvolver exact_;
-    Way up_;
-    Way down_;
     std::vector<float> input_;
     std::vector<float> output_;
+
+    // Standard quality.
+    YBiquadCascade<10> quick_;
+    States up_;
+    States down_;
+
+    // High quality. Its long filter would meet zeros between the host's samples on the way up, and make samples that
+    // nobody takes on the way down. So it runs over what counts alone, at the host's rate, with every factor-th tap.
+    std::vector<std::vector<float>> phases_;
+    int tapCount_ = 0; // of each phase
+    int past_ = 0;     // samples in a line
+    Line host_;
+    std::vector<Line> effect_; // every factor-th sample each
 };

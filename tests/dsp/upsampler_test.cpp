@@ -26,7 +26,7 @@ TEST(Upsampler, ReturnsAnImpulseAfterItsLatency)
     const struct {
         int factor, peak;
         double level;
-    } cases[] = {{2, 768, 0.974096}, {4, 384, 0.968257}, {8, 768, 0.974148}};
+    } cases[] = {{2, 768, 0.974096}, {3, 512, 0.971177}, {4, 384, 0.968257}, {8, 768, 0.974148}};
     for (const auto& [factor, peak, level] : cases) {
         YUpsampler upsampler;
         upsampler.Configure(44100, factor, true);
@@ -47,9 +47,11 @@ TEST(Upsampler, SoundsTheSameWhateverTheBlocks)
     for (const int late : {0, 1, 3}) {
         YUpsampler upsampler;
         upsampler.Configure(44100, 4, true);
-        const std::vector<float> out = PassThrough(upsampler, signal, 300, late);
-        upsampler.Configure(44100, 4, true);
-        EXPECT_EQ(PassThrough(upsampler, signal, 2000, late), out) << late;
+        const std::vector<float> out = PassThrough(upsampler, signal, 2000, late);
+        for (const int block : {1, 33, 300}) {
+            upsampler.Configure(44100, 4, true);
+            EXPECT_EQ(PassThrough(upsampler, signal, block, late), out) << block << ", late by " << late;
+        }
     }
 }
 
