@@ -85,13 +85,24 @@ YBitmap DrawDial(YColor marks, int scale)
     return picture;
 }
 
+struct Layer {
+    YShape shape;
+    YColor color;
+};
+
+// A square of layers in points, at this scale.
+YBitmap DrawLayers(int size, int scale, const std::vector<Layer>& layers)
+{
+    YBitmap picture = MakePicture(size * scale, size * scale);
+    for (const auto& [shape, color] : layers)
+        Paint(
+            picture, [&, scale](double x, double y) { return shape(x / scale, y / scale); }, color);
+    return picture;
+}
+
 YBitmap DrawDot(int scale)
 {
-    YBitmap picture = MakePicture(10 * scale, 10 * scale);
-    const YPointF center = {5.0 * scale, 5.0 * scale};
-    Paint(picture, MakeDisc(center, 5 * scale), {0x1A, 0x1A, 0x1A});
-    Paint(picture, MakeDisc(center, 4 * scale), Lit);
-    return picture;
+    return DrawLayers(10, scale, {{MakeDisc({5, 5}, 5), {0x1A, 0x1A, 0x1A}}, {MakeDisc({5, 5}, 4), Lit}});
 }
 
 // The track of a slider, or the part of it that is filled, with clear room above and below it.
@@ -104,30 +115,23 @@ YBitmap DrawTrack(int height, int room, bool isFilled, YColor edge)
     return picture;
 }
 
-YBitmap DrawCheckBox(YColor lit, int mark)
+YBitmap DrawCheckBox(YColor lit, int mark, int scale)
 {
-    YBitmap picture = MakePicture(16, 16);
     const YShape box = MakeRoundedBox(1, 1, 15, 15, 3);
-    if (mark == 1) {
-        Paint(picture, box, lit);
-        Paint(picture, MakeStroke({{4.5, 8.2}, {7, 10.8}, {11.5, 5.2}}, 2), Dark);
-        return picture;
-    }
-    Paint(picture, box, mark == 0 ? Edge : lit);
-    Paint(picture, MakeRoundedBox(2, 2, 14, 14, 2), Dark);
-    if (mark == 2)
-        Paint(picture, MakeRoundedBox(5, 5, 11, 11, 0), lit);
-    return picture;
+    if (mark == 1)
+        return DrawLayers(16, scale, {{box, lit}, {MakeStroke({{4.5, 8.2}, {7, 10.8}, {11.5, 5.2}}, 2), Dark}});
+    return DrawLayers(16, scale,
+                      {{box, mark == 0 ? Edge : lit},
+                       {MakeRoundedBox(2, 2, 14, 14, 2), Dark},
+                       {MakeRoundedBox(5, 5, 11, 11, 0), mark == 0 ? Dark : lit}});
 }
 
-YBitmap DrawRadioButton(bool isOn)
+YBitmap DrawRadioButton(bool isOn, int scale)
 {
-    YBitmap picture = MakePicture(16, 16);
-    Paint(picture, MakeDisc({8, 8}, 7), isOn ? Lit : Edge);
-    Paint(picture, MakeDisc({8, 8}, 6), Dark);
-    if (isOn)
-        Paint(picture, MakeDisc({8, 8}, 3.6), Lit);
-    return picture;
+    return DrawLayers(16, scale,
+                      {{MakeDisc({8, 8}, 7), isOn ? Lit : Edge},
+                       {MakeDisc({8, 8}, 6), Dark},
+                       {MakeDisc({8, 8}, 3.6), isOn ? Lit : Dark}});
 }
 
 // The bar with a sign of 12 x 12 in the middle of each end, which is 14 long.
@@ -227,21 +231,21 @@ std::map<std::string, YBitmap> DrawControlPictures(const LookColors& colors,
     std::map<std::string, YBitmap> pictures = {
         {"face", DrawFace()},
         {"on", DrawOn()},
-        {"dial", DrawDial(colors.shape, 1)},
-        {"dial@2", DrawDial(colors.shape, 2)},
         {"card", card},
-        {"dot", DrawDot(1)},
-        {"dot@2", DrawDot(2)},
         {"clear", MakePicture(1, 1)},
-        {"checkoff", DrawCheckBox(Lit, 0)},
-        {"checkon", DrawCheckBox(Lit, 1)},
-        {"checkgrayed", DrawCheckBox(Lit, 2)},
-        {"itemcheckoff", DrawCheckBox(colors.accent, 0)},
-        {"itemcheckon", DrawCheckBox(colors.accent, 1)},
-        {"itemcheckgrayed", DrawCheckBox(colors.accent, 2)},
-        {"radiooff", DrawRadioButton(false)},
-        {"radioon", DrawRadioButton(true)},
     };
+    for (const int scale : {1, 2}) {
+        const std::string suffix = scale == 1 ? "" : "@2";
+        pictures["dial" + suffix] = DrawDial(colors.shape, scale);
+        pictures["dot" + suffix] = DrawDot(scale);
+        const char* const marks[] = {"checkoff", "checkon", "checkgrayed"};
+        for (int mark = 0; mark < 3; ++mark) {
+            pictures[marks[mark] + suffix] = DrawCheckBox(Lit, mark, scale);
+            pictures["item" + (marks[mark] + suffix)] = DrawCheckBox(colors.accent, mark, scale);
+        }
+        pictures["radiooff" + suffix] = DrawRadioButton(false, scale);
+        pictures["radioon" + suffix] = DrawRadioButton(true, scale);
+    }
     // Thicker bars have pictures of their own: stretched, the signs would lose their shape.
     for (const int thickness : {14, 18, 22, 26}) {
         const std::string suffix = thickness == 14 ? "" : std::to_string(thickness);
