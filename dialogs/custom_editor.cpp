@@ -189,7 +189,6 @@ void YCustomEditor::AddCaption()
 
 void YCustomEditor::HearBypass(const YOnItemParams<YCaptionButton*>&)
 {
-    shownBypass_ = plugin_.bypass;
     plugin_.SendBypassAutomation(plugin_.bypass);
 }
 
@@ -351,12 +350,12 @@ void YCustomEditor::AddMeters()
     control_.AddLayout<YLayoutRight>().AddControl(panel);
 }
 
-// The host writes the bypass directly.
 void YCustomEditor::Tick()
 {
     meters_.UpdateAll();
-    if (std::exchange(shownBypass_, plugin_.bypass) != shownBypass_)
-        control_.Invalidate();
+    const std::tuple now(plugin_.bypass, plugin_.masterEnabled, plugin_.GetCurrentSlot());
+    if (std::exchange(shown_, now) != now)
+        RefreshSettings();
     TellOfStyle(); // the editor may be gone behind it
 }
 

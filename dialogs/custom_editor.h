@@ -10,6 +10,7 @@
 
 #include <functional>
 #include <memory>
+#include <tuple>
 
 class YMasterPanel;
 class YMenu;
@@ -95,7 +96,7 @@ private:
     YShared<int> upsampling_ = 1;
     YShared<int> slot_ = 0;
     YShared<bool> agc_ = false;
-    bool shownBypass_ = false;
+    std::tuple<bool, bool, int> shown_; // bypass, saturation, slot: hosts and MIDI change them without a word
 
     // Controls of the present contents.
     YControl* bottomBar_ = nullptr;

@@ -16,26 +16,36 @@ constexpr int MorphedSlots = 4;
 constexpr int HandleSize = 16;
 constexpr int PadSize = 300;
 
-using SlotValues = std::array<double, MorphedSlots>;
+YString GetLetter(int slot)
+{
+    return YString::FromCharacter(static_cast<char16_t>('A' + slot));
+}
 
-// The positions of all parameters in each slot. A second plug-in loads them: the sound of the first goes on.
-std::vector<SlotValues> ReadSlots(YArbenloAudioEffectPlugin& plugin)
+struct SlotSettings {
+    std::vector<double> positions; // of all parameters
+    bool isSaturated = false;
+};
+
+// A second plug-in loads them: the sound of the first goes on.
+std::vector<SlotSettings> ReadSlots(YArbenloAudioEffectPlugin& plugin)
 {
     const std::unique_ptr<YAudioPlugin> made = CreateCresturaPlugin();
     if (!made)
         return {};
     auto& reader = static_cast<YArbenloAudioEffectPlugin&>(*made);
     const int count = std::min(plugin.GetParameterCount(), reader.GetParameterCount());
-    std::vector<SlotValues> values(static_cast<size_t>(count));
     // What slots don't hold stays as it is here.
     for (int i = 0; i < count; ++i)
         reader.SetParameter(i, plugin.GetParameter(i), true);
-    for (size_t slot = 0; slot < MorphedSlots; ++slot) {
-        reader.LoadPresetData(plugin.GetSlotSettings(static_cast<int>(slot)));
+    std::vector<SlotSettings> slots(MorphedSlots);
+    for (int slot = 0; slot < MorphedSlots; ++slot) {
+        reader.LoadPresetData(plugin.GetSlotSettings(slot));
+        SlotSettings& settings = slots[static_cast<size_t>(slot)];
         for (int i = 0; i < count; ++i)
-            values[static_cast<size_t>(i)][slot] = reader.GetParameter(i);
+            settings.positions.push_back(reader.GetParameter(i));
+        settings.isSaturated = reader.masterEnabled;
     }
-    return values;
+    return slots;
 }
 
 // The slot that the mixture goes into. Hosts and MIDI may choose another one meanwhile, or load a whole project.
@@ -64,7 +74,7 @@ struct MorphedSlot {
 class MorphWindow final : public YWindow {
 public:
     MorphWindow(YControl* owner, MorphedSlot& target)
-        : YWindow(owner, "ABCDEditor", Translate("ABCD morphing")), target_(target), values_(ReadSlots(target.plugin))
+        : YWindow(owner, "ABCDEditor", Translate("ABCD morphing")), target_(target), slots_(ReadSlots(target.plugin))
     {
         GetDescriptor()->closesOnFocusLoss = false;
         isPassive = false;
@@ -117,7 +127,7 @@ private:
     void Morph();
 
     MorphedSlot& target_;
-    std::vector<SlotValues> values_;
+    const std::vector<SlotSettings> slots_; // none when they couldn't be read
     YPointF position_ = {0.5, 0.5};
     bool isDragging_ = false;
     YPoint grab_;
@@ -134,16 +144,18 @@ void MorphWindow::MoveTo(YPoint center)
 
 void MorphWindow::Morph()
 {
-    if (!target_.IsCurrent())
+    if (slots_.empty() || !target_.IsCurrent())
         return;
     target_.isMorphed = true;
     const auto [x, y] = position_;
     target_.plugin.ChangeParameters([&, x = x, y = y] {
-        for (size_t i = 0; i < values_.size(); ++i) {
-            const auto& [a, b, c, d] = values_[i];
-            const double value = (1 - x) * ((1 - y) * a + y * c) + x * ((1 - y) * b + y * d);
-            target_.plugin.SetParameterIfChanged(static_cast<int>(i), value);
+        for (size_t i = 0; i < slots_[0].positions.size(); ++i) {
+            const auto mix = [&](size_t left) {
+                return (1 - x) * slots_[left].positions[i] + x * slots_[left + 1].positions[i];
+            };
+            target_.plugin.SetParameterIfChanged(static_cast<int>(i), (1 - y) * mix(0) + y * mix(2));
         }
+        target_.plugin.masterEnabled = slots_[(x < 0.5 ? 0 : 1) + (y < 0.5 ? 0 : 2)].isSaturated; // the nearest one's
     });
 }
 
@@ -197,9 +209,9 @@ void MorphWindow::Paint(YDrawer& drawer)
         const int top = slot / 2 ? area.bottom - size : area.top;
         const YRect box = {left, top, left + size, top + size};
         drawer.FillRectangle(box, drawer.GetStyleColor(YStdColor::Blue), YColorOp::Alphablend);
-        drawer.AlignedTextOut(
-            drawer.GetFont(YDrawer::ControlFont), box, YString::FromCharacter(static_cast<char16_t>('A' + slot)),
-            YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine, YColor(0, 0, 0), YColorOp::Alphablend);
+        drawer.AlignedTextOut(drawer.GetFont(YDrawer::ControlFont), box, GetLetter(slot),
+                              YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine, YColor(0, 0, 0),
+                              YColorOp::Alphablend);
     }
     const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
     const YPoint handle = GetHandleCenter();
@@ -212,7 +224,6 @@ void MorphWindow::Paint(YDrawer& drawer)
 
 void MorphPresets(YCustomEditor& editor)
 {
-    constexpr int FirstFreeSlot = 4;
     YArbenloAudioEffectPlugin& plugin = editor.GetPlugin();
     const YControlWatch window = &editor.GetWindow();
     plugin.StoreCurrentSlot();
@@ -222,17 +233,24 @@ void MorphPresets(YCustomEditor& editor)
         return;
     if (answer != 1)
         return target.Restore();
-    if (target.slot >= FirstFreeSlot || !target.IsCurrent())
+    if (target.slot >= MorphedSlots || !target.IsCurrent())
         return;
-    const YString question = Format(
-        Translate(
-            "Preset {0} is currently selected, which means that the changes you have made using ABCD morphing will "
-            "replace it. ABCD morphing uses presets A,B,C and D, so next time you use it you would be morphing "
-            "different presets, because you are going to change one of them.<p><p><b>Would you like to select preset "
-            "E, so that the ABCD settings will be preseved?"),
-        YString::FromCharacter(static_cast<char16_t>('A' + target.slot)));
-    if (!YMessageDialogWindow::Question(window, YSharedContentData::FromSTML(question), true) || !window)
+    int free = MorphedSlots;
+    while (free < YArbenloAudioEffectPlugin::SlotCount && !plugin.IsSlotUnused(free))
+        ++free;
+    const bool replaces = free == YArbenloAudioEffectPlugin::SlotCount;
+    if (replaces)
+        free = MorphedSlots;
+    const YString question =
+        Translate("Preset {0} is currently selected, which means that the changes you have made using ABCD morphing "
+                  "will replace it. ABCD morphing uses presets A,B,C and D, so next time you use it you would be "
+                  "morphing different presets, because you are going to change one of them.<p><p><b>Would you like to "
+                  "select preset {1}, so that the ABCD settings will be preseved?") +
+        (replaces ? Translate(" Presets E to H are all in use: E will be replaced.") : YString());
+    if (!YMessageDialogWindow::Question(
+            window, YSharedContentData::FromSTML(Format(question, GetLetter(target.slot), GetLetter(free))), true) ||
+        !window)
         return;
-    plugin.SetCurrentSlot(FirstFreeSlot);
+    plugin.SetCurrentSlot(free);
     editor.RefreshSettings();
 }

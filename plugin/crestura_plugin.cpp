@@ -52,8 +52,8 @@ void YArbenloAudioEffectPlugin::Initialize()
         InitProcessing();
         LoadDefaultSettings();
         currentSlot_ = 0; // whichever was in use when the defaults were stored
-        StoreSettings(true, slots_[0]);
-        std::fill(std::begin(slots_) + 1, std::end(slots_), slots_[0]);
+        StoreSettings(true, firstSettings_);
+        std::fill(std::begin(slots_), std::end(slots_), firstSettings_);
     }
     StartWorker();
 }
@@ -110,6 +110,13 @@ YXMLItem YArbenloAudioEffectPlugin::GetSlotSettings(int slot)
 {
     const YLockGuard guard(editorLock);
     return slots_[slot];
+}
+
+bool YArbenloAudioEffectPlugin::IsSlotUnused(int slot)
+{
+    YXMLItem settings = GetSlotSettings(slot);
+    settings.SetName(firstSettings_.GetName()); // projects name the slots
+    return settings.SaveToString() == firstSettings_.SaveToString();
 }
 
 void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)

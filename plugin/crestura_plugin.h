@@ -19,11 +19,17 @@ public:
     void OnChangePreset(int slot);
     void RequestSlot(int slot);
     int GetCurrentSlot() const { return currentSlot_; }
-    // The slot before this one, to go back to; 1 when there was none.
-    int GetSlotToCompare() const { return previousSlot_ < 0 ? 1 : static_cast<int>(previousSlot_); }
+    // The slot before this one, to go back to. After a project was loaded that may be the current one: then it is the
+    // first or the second.
+    int GetSlotToCompare() const
+    {
+        return previousSlot_ != currentSlot_ ? static_cast<int>(previousSlot_) : currentSlot_ == 1 ? 0 : 1;
+    }
     // The current slot holds what it was given last, until this stores the current settings in it.
     void StoreCurrentSlot();
     YXMLItem GetSlotSettings(int slot);
+    // Whether the slot still holds what all hold at first.
+    bool IsSlotUnused(int slot);
     // The current settings belong to that slot from now on; nothing is loaded.
     void SetCurrentSlot(int slot);
     // Gives a slot back what it held before; while it is the current one, the plug-in takes that up.
@@ -53,9 +59,10 @@ private:
 
     YPluginParameterInfo slope_;
     YShared<int> gainCompensation_ = ManualGain;
+    YXMLItem firstSettings_ = YXMLItem("settings");
     YXMLItem slots_[SlotCount];
     YShared<int> currentSlot_ = 0;
-    YShared<int> previousSlot_ = -1;
+    YShared<int> previousSlot_ = 1;
     std::atomic<int> requestedSlot_ = -1;
     std::atomic<int> stateNumber_ = 0;
 };

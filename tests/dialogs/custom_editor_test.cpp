@@ -217,6 +217,62 @@ TEST_F(CustomEditor, KeepsSettingsInSlots)
     EXPECT_NEAR(plugin->GetParameter(gain), 0.75, 1e-6);
 }
 
+TEST_F(CustomEditor, ShowsTheSlotThatMidiChooses)
+{
+    Get().OnChangePreset(1);
+    Get().masterEnabled = false;
+    Get().OnChangePreset(0);
+    for (const int slot : {1, 0}) {
+        Get().OnChangePreset(slot);
+        std::this_thread::sleep_for(std::chrono::milliseconds(60));
+        PlainWindow::Turn();
+        EXPECT_EQ(static_cast<YSelector&>(Get("presets")).GetSelection(), slot);
+        EXPECT_EQ(Get("MasterPluginParameters").enablesChildren, slot == 0);
+    }
+}
+
+TEST_F(CustomEditor, MorphsIntoALetterThatNobodyNeeds)
+{
+    const auto findDialog = [&] { return GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow(); };
+    const auto morph = [&](double x) {
+        platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
+        PlainWindow::Turn();
+        ASSERT_TRUE(findDialog());
+        const int width = static_cast<YControl&>(findDialog()->GetRoot()).GetSize().width;
+        WaitUntilPressesCount();
+        PlainWindow::Turn([&] {
+            platform::SimulateInput(findDialog()->GetNativeWindow(), {.kind = platform::InputEvent::LeftDown,
+                                                                      .point = {static_cast<int>(width * x), 60}});
+        });
+        findDialog()->EndModal(static_cast<int>(YModalValue::OK));
+        PlainWindow::Turn();
+        ASSERT_TRUE(findDialog());
+        findDialog()->EndModal(static_cast<int>(YModalValue::Yes));
+        PlainWindow::Turn();
+    };
+    Get().OnChangePreset(1);
+    plugin->SetParameter(0, 0.9);
+    Get().masterEnabled = false;
+    Get().OnChangePreset(5);
+    plugin->SetParameter(0, 0.1); // F is in use, too
+    Get().OnChangePreset(0);
+    YSharedBufferPtr project;
+    ASSERT_TRUE(plugin->SaveState(project));
+    ASSERT_TRUE(plugin->LoadState(project.Data(), project.Size()));
+    const struct {
+        double x;
+        bool isSaturated;
+        int slot;
+    } steps[] = {{0.4, true, 4}, {0.6, false, 6}, {0.9, false, 7}, {0.4, true, 4}};
+    for (const auto& [x, isSaturated, slot] : steps) {
+        morph(x);
+        EXPECT_EQ(Get().masterEnabled, isSaturated) << x;
+        EXPECT_EQ(Get().GetCurrentSlot(), slot) << x;
+        Get().OnChangePreset(0);
+    }
+    EXPECT_EQ(plugin->GetParameter(0), 0.5);
+}
+
 TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
 {
     const int gain = 0;

@@ -129,6 +129,8 @@ TEST_F(ProductControl, ComparesSlots)
     Get().SetCurrentSlot(4);
     EXPECT_EQ(plugin->GetParameter(0), 0.75);
     EXPECT_EQ(Get().GetSlotToCompare(), 0);
+    ASSERT_TRUE(Load("<settings Version=\"1\" PresetIndex=\"0\"/>")); // into an instance that is in use
+    EXPECT_EQ(Get().GetSlotToCompare(), 1);
 
     Get().OnChangePreset(3);
     plugin->SetDefaultSettingsToCurrent();
