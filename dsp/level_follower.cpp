@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 namespace {
 
@@ -161,21 +162,35 @@ struct Direction {
         logs[i] += FastLog(factors[i]);
 }
 
-// The usual case: rises at once, falls by the logarithm.
-template<int channels>
-void FollowPeaks(double weight, double* levels, float* const* logs, int count)
+using Pair [[gnu::vector_size(16)]] = double; // of channels
+
+Pair GetHigher(Pair a, Pair b)
 {
-    double level[channels];
-    std::copy_n(levels, channels, level);
-    for (int i = 0; i < count; ++i) {
-        for (int c = 0; c < channels; ++c) {
-            const double target = logs[c][i];
-            const double fallen = level[c] * (1 - weight) + target * weight;
-            level[c] = target > fallen ? target : fallen;
-            logs[c][i] = static_cast<float>(level[c]);
-        }
+    return a > b ? a : b;
+}
+
+// The usual case: rises at once, falls by the logarithm. So a level is the higher one of two: a lowest level, or a
+// share of the level before with something added. That holds over several samples, too, and those numbers need no
+// level: the samples together wait only once for the one before them.
+template<int samples>
+Pair FollowPeaks(double kept, Pair before, float* left, float* right)
+{
+    constexpr double None = std::numeric_limits<double>::lowest();
+    Pair lowest = {None, None};
+    Pair added = {};
+    Pair level = before;
+    double share = 1;
+    for (int i = 0; i < samples; ++i) {
+        const Pair target = {left[i], right[i]};
+        const Pair part = target * (1 - kept);
+        lowest = GetHigher(target, lowest * kept + part);
+        added = added * kept + part;
+        share *= kept;
+        level = GetHigher(lowest, before * share + added);
+        left[i] = static_cast<float>(level[0]);
+        right[i] = static_cast<float>(level[1]);
     }
-    std::copy_n(level, channels, levels);
+    return level;
 }
 
 } // namespace
@@ -207,15 +222,17 @@ void YLevelFollower::Follow(const YFollowerShapes& shapes, int channels, YLevelF
             followers[c]->FollowSteps(shapes, samples[c], logs[c], count);
         return;
     }
-    double levels[2] = {};
-    for (int c = 0; c < channels; ++c)
-        levels[c] = followers[c]->log_;
-    if (channels == 1)
-        FollowPeaks<1>(1 - shapes.releaseCoefficient, levels, logs, count);
-    else
-        FollowPeaks<2>(1 - shapes.releaseCoefficient, levels, logs, count);
-    for (int c = 0; c < channels; ++c)
-        followers[c]->log_ = levels[c];
+    // A single channel takes both places.
+    const int last = channels - 1;
+    Pair level = {followers[0]->log_, followers[last]->log_};
+    constexpr int Together = 4;
+    int i = 0;
+    for (; i + Together <= count; i += Together)
+        level = FollowPeaks<Together>(shapes.releaseCoefficient, level, logs[0] + i, logs[last] + i);
+    for (; i < count; ++i)
+        level = FollowPeaks<1>(shapes.releaseCoefficient, level, logs[0] + i, logs[last] + i);
+    followers[0]->log_ = level[0];
+    followers[last]->log_ = level[1];
 }
 
 void YLevelFollower::FollowSteps(const YFollowerShapes& shapes, const float* samples, float* logs, int count)
