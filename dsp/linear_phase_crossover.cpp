@@ -1,5 +1,7 @@
 #include "dsp/linear_phase_crossover.h"
 
+#include "dsp/vector_ops.h"
+
 #include <algorithm>
 #include <functional>
 
@@ -18,27 +20,25 @@ void YLinearPhaseCrossover::State::Reset(int channels)
 {
     channels_.resize(channels);
     for (int i = 0; i < channels; ++i) {
-        channels_[i].Reset(Block, MaximumBands);
+        Channel& channel = channels_[i];
+        channel.bands.Reset(Block, MaximumBands - 1);
         // One after another, or a short block would have to transform all channels at once.
-        channels_[i].position = i * Block / channels;
+        channel.bands.position = i * Block / channels;
+        channel.input.Reserve(Latency);
+        channel.input.Reset();
     }
 }
 
 void YLinearPhaseCrossover::Design(int bands, const double* frequencies, double sampleRate, bool fixedQ)
 {
     convolver_.Reset(Block);
-    // Each band is what the low-pass of its upper split lets through beyond that of its lower split. The last one takes
-    // the rest, so that all together are the input, however near to each other the splits are.
+    // Each band is what the low-pass of its upper split lets through beyond that of its lower split.
     std::vector<float> below(Block + 1);
-    for (int band = 0; band < std::clamp(bands, 1, MaximumBands); ++band) {
+    for (int band = 0; band < std::min(bands, MaximumBands) - 1; ++band) {
+        const double frequency = std::min(frequencies[band], 0.49 * sampleRate);
+        const auto lowPass = DesignLowPass(frequency, sampleRate, LowPassLength, fixedQ ? frequency : 0);
         std::vector<float> passed(Block + 1);
-        if (band < bands - 1) {
-            const double frequency = std::min(frequencies[band], 0.49 * sampleRate);
-            const auto lowPass = DesignLowPass(frequency, sampleRate, LowPassLength, fixedQ ? frequency : 0);
-            std::copy(lowPass.begin(), lowPass.end(), passed.begin() + Middle - LowPassLength / 2);
-        } else {
-            passed[Middle] = 1;
-        }
+        std::copy(lowPass.begin(), lowPass.end(), passed.begin() + Middle - LowPassLength / 2);
         std::vector<float> taps(Block + 1);
         std::transform(passed.begin(), passed.end(), below.begin(), taps.begin(), std::minus());
         convolver_.AddFilter(std::move(taps));
@@ -49,11 +49,17 @@ void YLinearPhaseCrossover::Design(int bands, const double* frequencies, double 
 void YLinearPhaseCrossover::Process(State& state, const float* const* inputs, float* const* const* outputs,
                                     int channels, int count)
 {
-    const int bands = convolver_.GetFilterCount();
-    for (int channel = 0; channel < std::min<int>(channels, state.channels_.size()); ++channel) {
-        float* channelOutputs[MaximumBands];
-        for (int band = 0; band < bands; ++band)
-            channelOutputs[band] = outputs[band][channel];
-        convolver_.Process(state.channels_[channel], inputs[channel], channelOutputs, count);
+    const int last = convolver_.GetFilterCount();
+    for (int i = 0; i < std::min<int>(channels, state.channels_.size()); ++i) {
+        State::Channel& channel = state.channels_[i];
+        // The last band takes the rest, so that all together are the input, however near to each other the splits are.
+        float* rest = outputs[last][i];
+        channel.input.Process(inputs[i], rest, count, Latency);
+        float* bands[MaximumBands];
+        for (int band = 0; band < last; ++band)
+            bands[band] = outputs[band][i];
+        convolver_.Process(channel.bands, inputs[i], bands, count);
+        for (int band = 0; band < last; ++band)
+            MultiplyAddVector(rest, bands[band], count, -1);
     }
 }

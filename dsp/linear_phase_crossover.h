@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/delay.h"
 #include "dsp/fft_convolver.h"
 
 #include <vector>
@@ -20,7 +21,11 @@ public:
 
     private:
         friend YLinearPhaseCrossover;
-        std::vector<YFFTConvolver::State> channels_;
+        struct Channel {
+            YFFTConvolver::State bands; // all but the last one
+            YAudioFilters::Delay<float> input;
+        };
+        std::vector<Channel> channels_;
     };
 
     // bands - 1 ascending frequencies. With a fixed Q the filters of higher splits are shorter.
