@@ -1,0 +1,86 @@
+#include "plugin/loudness_comparison.h"
+
+#include "dsp/vector_ops.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double Silence = 1e-10;
+constexpr double WaitTime = 0.015; // seconds: half a wave of a low tone; less of it may have any level
+constexpr double KnownTime = 0.01; // of the sound before, which still counts
+
+} // namespace
+
+void YLoudnessComparison::Start(double sampleRate, int longestBlock, double averagingTime, double knownGain)
+{
+    using namespace YAudioFilters;
+    power_.resize(static_cast<size_t>(longestBlock));
+    weighted_.resize(static_cast<size_t>(longestBlock));
+    // The two stages of the loudness measurement of ITU-R BS.1770, given by their angular frequencies.
+    const double shelf = 9434.20273873015 / sampleRate;
+    weighting_[0] = {};
+    weighting_[0].type = HighShelf;
+    weighting_[0].cosine = std::cos(shelf);
+    weighting_[0].alpha = std::sin(shelf) / 1.4144;
+    weighting_[0].Design(std::pow(10, 0.1));
+    const double highPass = 239.07520093818323 / sampleRate;
+    weighting_[1] = {};
+    weighting_[1].type = HighPass;
+    weighting_[1].cosine = std::cos(highPass);
+    weighting_[1].alpha = std::sin(highPass);
+    weighting_[1].Design(1);
+    const double level = std::pow(10, 0.00216);
+    weighting_[1].b0 *= level;
+    weighting_[1].b1 *= level;
+    weighting_[1].b2 *= level;
+
+    if (knownGain == 0) {
+        input_ = output_ = {};
+        inputPower_ = 0;
+        samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
+    }
+    samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
+    // Otherwise the end of a note, which comes out longer than it went in, would turn the next one down.
+    const double known = inputPower_ * sampleRate * KnownTime;
+    input_.mean.SetLength(sampleRate * averagingTime, known);
+    output_.mean.SetLength(sampleRate * averagingTime, known > 0 ? known / (knownGain * knownGain) : 0);
+}
+
+double YLoudnessComparison::AddPower(Side& side, const float* const* samples, int count, int channels)
+{
+    for (int i = 0; i < channels; ++i) {
+        auto& memory = side.memories[i];
+        YAudioFilters::RunFilters(weighting_, memory, 2, samples[i], weighted_.data(), count);
+        // What isn't finite would stay in the filters.
+        if (count > 0 && !std::isfinite(weighted_[static_cast<size_t>(count) - 1]))
+            memory[0] = memory[1] = {};
+        const auto writeOrAdd = i == 0 ? MultiplyVectorsScaled : MultiplyAddVectorsScaled;
+        writeOrAdd(power_.data(), weighted_.data(), weighted_.data(), count, 1.0f / static_cast<float>(channels));
+    }
+    side.mean.Add(power_.data(), count);
+    return side.mean.GetMean();
+}
+
+void YLoudnessComparison::AddInput(const float* const* inputs, int count, int channels)
+{
+    inputPower_ = AddPower(input_, inputs, count, channels);
+}
+
+double YLoudnessComparison::GetInputLevel() const
+{
+    return std::sqrt(inputPower_);
+}
+
+double YLoudnessComparison::AddOutput(const float* const* outputs, int count, int channels)
+{
+    const double outputPower = AddPower(output_, outputs, count, channels);
+    if (std::min(inputPower_, outputPower) < Silence)
+        return 0;
+    samplesToWait_ = std::max(samplesToWait_ - count, 0);
+    if (samplesToWait_ > 0)
+        return 0;
+    samplesToFill_ = std::max(samplesToFill_ - count, 0);
+    return std::sqrt(inputPower_ / outputPower);
+}
