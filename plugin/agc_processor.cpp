@@ -9,9 +9,11 @@
 namespace {
 
 constexpr double HoldTime = 2; // seconds after switching it on
-// Of the gain, in natural logarithms a second: 40 dB, and 1000 dB down at the beginning.
-constexpr double Speed = 4.6;
-constexpr double FirstSpeed = 115;
+// Of the gain, in natural logarithms a second: 200 dB up, so that the first beat of a louder part isn't lost, 40 dB
+// down, and 1000 dB down at the beginning.
+constexpr double UpSpeed = 23;
+constexpr double DownSpeed = 4.6;
+constexpr double FirstDownSpeed = 115;
 
 } // namespace
 
@@ -60,13 +62,13 @@ void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int chan
 // loud begins, or falls out of them: the gain that they give then would be heard as a blow or a hole.
 void YAGCProcessor::FollowLoudness(const float* const* outputs, int count, int channels)
 {
-    const double downSpeed = loudness_.IsFilling() ? FirstSpeed : Speed;
+    const double downSpeed = loudness_.IsFilling() ? FirstDownSpeed : DownSpeed;
     const double wanted = loudness_.AddOutput(outputs, count, channels);
     if (wanted == 0)
         return;
     const double seconds = count / sampleRate_;
     gain_ = std::clamp(std::clamp(wanted, 0.01, samplesToHold_ > 0 ? 1.0 : 100.0),
-                       gain_ * std::exp(-seconds * downSpeed), gain_ * std::exp(seconds * Speed));
+                       gain_ * std::exp(-seconds * downSpeed), gain_ * std::exp(seconds * UpSpeed));
     measuredGain_ = gain_;
     samplesToHold_ = std::max(samplesToHold_ - count, 0);
 }
