@@ -53,7 +53,6 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 {
     baseRate_ = baseRate;
     factor_ = std::clamp(factor, 1, MaximumFactor);
-    late_.Reset();
     highQuality_ = highQuality;
     if (factor_ < 2)
         return;
@@ -63,10 +62,19 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
     } else {
         // 20 kHz at 44.1 kHz.
         quick_.DesignButterworth(YAudioFilters::LowPass, 0.45351473922902497 * baseRate_, rate, 10);
-        std::fill_n(up_, std::size(up_), YAudioFilters::IIRState());
-        std::fill_n(down_, std::size(down_), YAudioFilters::IIRState());
     }
     Reserve(longestBlock_);
+    Reset();
+}
+
+void YUpsampler::Reset()
+{
+    late_.Reset();
+    std::fill_n(up_, std::size(up_), YAudioFilters::IIRState());
+    std::fill_n(down_, std::size(down_), YAudioFilters::IIRState());
+    host_.assign(past_, 0);
+    for (Line& line : effect_)
+        line.assign(past_, 0);
 }
 
 void YUpsampler::DesignPhases(double rate)
@@ -81,8 +89,7 @@ void YUpsampler::DesignPhases(double rate)
     for (size_t i = 0; i < taps.size(); ++i)
         phases_[i % factor_][i / factor_] = taps[i];
     past_ = delay + tapCount_;
-    host_.assign(past_, 0);
-    effect_.assign(factor_, host_);
+    effect_.resize(factor_);
 }
 
 void YUpsampler::Append(Line& line, const float* samples, int step, int count, float gain) const

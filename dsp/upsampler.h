@@ -14,6 +14,7 @@ public:
     void Reserve(int longestBlock);
     // Designs the filter and forgets the past. With factor 1 there is nothing to design.
     void Configure(double baseRate, int factor, bool highQuality);
+    void Reset();
 
     int GetFactor() const { return factor_; }
     // Of the way up and down together, in samples of the higher rate.

@@ -52,6 +52,12 @@ void YAGCProcessor::BeginSound()
     loudness_.BeginSound();
 }
 
+void YAGCProcessor::Forget()
+{
+    isOn_ = glidesBack_ = false;
+    gain_ = 1;
+}
+
 void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int channels)
 {
     if (!glidesBack_)

@@ -20,6 +20,8 @@ public:
     void Stop();
     // Where the sound begins anew: what glides back is there at once, and the first beat isn't kept waiting.
     void BeginSound();
+    // Back to the beginning at once; Start has to follow.
+    void Forget();
     bool IsActive() const { return isOn_ || glidesBack_; }
 
     // The input has to be as late as the output.

@@ -144,6 +144,12 @@ void YAudioPlugin::InitProcessing()
     const StateChange change(*this);
 }
 
+void YAudioPlugin::StartProcessing()
+{
+    isNextExportNew_ = true;
+    InitProcessing();
+}
+
 void YAudioPlugin::SetChannelMode(int mode)
 {
     if (mode >= 0 && mode < ChannelModeCount)
@@ -203,13 +209,27 @@ void YAudioPlugin::Rebuild()
     InitEffect(LongestPiece * factor);
     blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
     TakeLatency();
+    BeginSound();
+    if (meters_)
+        meters_->SetChannelCount(processedChannels_);
+}
+
+void YAudioPlugin::BeginSound()
+{
+    blocks_->Reset();
     blocks_->effectRests = bypass;
     blocks_->effectShare = bypass ? 0 : 1;
     blocks_->samplesToStart = 0;
     MatchGain();
     blocks_->agc.BeginSound();
-    if (meters_)
-        meters_->SetChannelCount(processedChannels_);
+}
+
+void YAudioPlugin::BeginExport()
+{
+    ResetEffect();
+    blocks_->pause.SkipFadeIn();
+    blocks_->agc.Forget();
+    BeginSound();
 }
 
 void YAudioPlugin::InitFormat()

@@ -63,6 +63,8 @@ public:
     void SetChannelCounts(int inputs, int outputs);
     // Rebuilds everything that depends on the rate, the channels, the mode and the latency, and forgets the past.
     void InitProcessing();
+    // The same when the host starts the sound.
+    void StartProcessing();
     // Whether that succeeded the last time; there is only silence otherwise.
     bool IsReady() const { return isReady_; }
     // Whether the host renders to a file, where a block may take its time but must not be missing. Hosts' adapters say
@@ -263,6 +265,10 @@ private:
     bool LoadItem(YXMLItem& item);
     void CreateEditorContents();
     void Rebuild();
+    // The next block is the first one.
+    void BeginSound();
+    // The same as in a new instance, on the audio thread.
+    void BeginExport();
     void InitFormat();
     void TakeLatency();
     void UpdateLatencyAtRest();
@@ -298,6 +304,7 @@ private:
     int connectedOutputs_ = -1;
 
     YShared<bool> isExporting_ = false;
+    std::atomic<bool> isNextExportNew_ = true; // not the rest of one, after its processing was rebuilt
     YShared<bool> isReady_ = false;
     int changes_ = 0; // state changes under way; guarded by the editor lock
     std::atomic<int> latency_ = 0;

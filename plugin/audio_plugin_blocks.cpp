@@ -99,6 +99,8 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     const bool isDone = Guarded("YAudioPlugin::ProcessBuffers", false, [&] {
         if (!isReady_)
             return false;
+        if (isNextExportNew_.exchange(!isExporting_) && isExporting_)
+            BeginExport();
         const float* inputPlaces[Blocks::MaximumPlaces] = {};
         float* outputPlaces[Blocks::MaximumPlaces] = {};
         for (int start = 0; start < count; start += LongestPiece) {

@@ -20,7 +20,6 @@ void YAudioPlugin::Blocks::PrepareChannels(int inputGroupCount, int outputGroupC
 void YAudioPlugin::Blocks::PrepareUpsampling(double sampleRate, int newFactor, bool highQuality)
 {
     factor = newFactor;
-    clipLevel = {};
     ForEachChannel([&](Channel& channel, int, int) {
         if (factor > 1)
             channel.upsampler.Reserve(LongestPiece);
@@ -47,9 +46,15 @@ void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLat
     const int longest = (longestEffectLatency + GetUpsamplingLatency()) / factor;
     const int fade = static_cast<int>(0.01 * sampleRate);
     passDelay.Reserve(longestEffectLatency, fade * factor);
+    ForEachChannel([&](Channel& channel, int, int) { channel.dryDelay.Reserve(longest, fade); });
+}
+
+void YAudioPlugin::Blocks::Reset()
+{
+    clipLevel = {};
     passDelay.Reset();
-    ForEachChannel([&](Channel& channel, int, int) {
-        channel.dryDelay.Reserve(longest, fade);
+    ForEachChannel([](Channel& channel, int, int) {
         channel.dryDelay.Reset();
+        channel.upsampler.Reset();
     });
 }

@@ -49,6 +49,8 @@ struct YAudioPlugin::Blocks {
     int GetUpsamplingLatency() const; // at the processing rate
     void SetSurround(const YShared<bool>* enables, int channelCount);
     void PrepareDelays(double sampleRate, int longestEffectLatency);
+    // Forgets the past.
+    void Reset();
 
     // Those of all groups in use: call(channel, group, index in the group).
     template<class Call>

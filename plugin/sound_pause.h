@@ -38,6 +38,7 @@ public:
     bool IsSilent() const { return state_ == Silent; }
     // For the next samples of every input and output.
     Fade FadeIn(int count);
+    void SkipFadeIn() { inLeft_ = 0; }
     Fade FadeOut(int count);
 
 private:

@@ -224,7 +224,7 @@ void YAudioPluginVSTAdapter::Resume()
 {
     if (plugin_->takesMIDIInput)
         CallHost(HostWantEvents, 0, 1);
-    plugin_->InitProcessing();
+    plugin_->StartProcessing();
     PublishLatency();
 }
 

@@ -229,7 +229,7 @@ Result YAudioPluginVST3Adapter::setActive(uint8_t active)
         if (active == 0)
             return Ok;
         isActivating_ = true; // the host asks for the latency by itself
-        plugin_->InitProcessing();
+        plugin_->StartProcessing();
         isActivating_ = false;
         return Ok;
     });

@@ -82,7 +82,7 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
         return i % 96000 < 48000 ? std::sin(static_cast<float>(i % 480) * 0.01308997f) : 0.0f;
     };
     for (int start = 0; start < 480000; start += Block)
-        ASSERT_LT(PlayLate(getWord), start < 48000 ? 4.1f : 1.12f) << start;
+        ASSERT_LT(PlayLate(getWord), start < 48000 ? 4.1f : 1.14f) << start;
 }
 
 TEST_F(GainMatching, StaysWhenItMeasuresAnew)

@@ -318,6 +318,24 @@ TEST_F(SoundGoesOn, ExportsMissNothingOfARebuild)
     }
 }
 
+TEST_F(SoundGoesOn, ExportsBeginAsInANewInstance)
+{
+    plugin->SetParameter(1, 0.75);
+    plugin->SetAGC(true);
+    const auto play = [&](bool exports) {
+        plugin->SetExporting(exports);
+        played_ = 0;
+        return PlayOn(512);
+    };
+    const Samples first = play(true);
+    plugin->InitProcessing();
+    EXPECT_FALSE(play(true) == first) << "in its middle";
+    plugin->StartProcessing();
+    EXPECT_TRUE(play(true) == first);
+    play(false);
+    EXPECT_TRUE(play(true) == first) << "after listening";
+}
+
 TEST_F(SoundGoesOn, StoppedHostsBeginWithTheFirstSample)
 {
     const Samples first = PlayOn(512);
