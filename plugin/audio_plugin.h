@@ -288,6 +288,7 @@ private:
     void FadeBypass(bool isBypassed, int count);
     void DeliverOutputs(float* const* outputs, int count, bool replace);
     void PassUnprocessed(float* input, float* output, int count);
+    bool IsProcessed(int channel) const;
     bool IsAllProcessed(int channel) const;
 
     std::atomic<YAudioPluginAdapter*> hostAdapter_ = nullptr;

@@ -210,14 +210,21 @@ void YAudioPlugin::PlayEffect(int count)
     float* inputs[Blocks::MaximumPlaces] = {};
     float* outputs[Blocks::MaximumPlaces] = {};
     BeginBlock();
+    // The gain is matched where the effect changes something.
+    const float* dry[GroupStride] = {};
+    float* matched[GroupStride] = {};
+    int matchedCount = 0;
+    for (int i = 0; i < channelsPerGroup_; ++i) {
+        if (!IsProcessed(i))
+            continue;
+        dry[matchedCount] = blocks.places[i]->dry.data();
+        matched[matchedCount++] = blocks.places[i]->output.data();
+    }
     // While an effect starts after bypass, it hasn't the sound yet that the input would be compared with.
     const bool measuresGain = blocks.samplesToStart == 0;
     if (blocks.agc.IsActive() && measuresGain) {
-        const float* measured[GroupStride] = {};
-        for (int i = 0; i < channelsPerGroup_; ++i)
-            measured[i] = blocks.places[i]->dry.data();
         if (blocks.inputGroups > 0)
-            blocks.agc.MeasureInput(measured, count, channelsPerGroup_);
+            blocks.agc.MeasureInput(dry, count, matchedCount);
         else
             blocks.agc.SetReferenceInput();
     }
@@ -242,12 +249,8 @@ void YAudioPlugin::PlayEffect(int count)
         }
     }
 
-    if (blocks.agc.IsActive()) {
-        float* matched[GroupStride] = {};
-        for (int i = 0; i < channelsPerGroup_; ++i)
-            matched[i] = blocks.places[i]->output.data();
-        blocks.agc.ProcessOutput(matched, count, channelsPerGroup_, measuresGain);
-    }
+    if (blocks.agc.IsActive())
+        blocks.agc.ProcessOutput(matched, count, matchedCount, measuresGain);
     // Channels beside the effect are only as late as it.
     for (int i = 0; i < blocks.channels; ++i) {
         if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
@@ -255,12 +258,17 @@ void YAudioPlugin::PlayEffect(int count)
     }
 }
 
+bool YAudioPlugin::IsProcessed(int channel) const
+{
+    if (activeMode_ == Surround)
+        return blocks_->surroundEnabled[channel];
+    return channelsPerGroup_ < 2 || activeMode_ != (channel == 0 ? Right : Left);
+}
+
 // What passes beside the effect may be louder than its ceiling.
 bool YAudioPlugin::IsAllProcessed(int channel) const
 {
-    if (activeMode_ == Surround || processedChannels_ == channelsPerGroup_)
-        return true;
-    return activeMode_ == (channel == 0 ? Left : Right);
+    return IsProcessed(channel) && (channelsPerGroup_ < 2 || (activeMode_ != Mid && activeMode_ != Side));
 }
 
 void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* modeOutputs, int count)

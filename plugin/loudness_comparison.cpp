@@ -50,14 +50,15 @@ void YLoudnessComparison::Start(double sampleRate, int longestBlock, double aver
 
 double YLoudnessComparison::AddPower(Side& side, const float* const* samples, int count, int channels)
 {
+    std::fill_n(power_.data(), count, 0.0f);
     for (int i = 0; i < channels; ++i) {
         auto& memory = side.memories[i];
         YAudioFilters::RunFilters(weighting_, memory, 2, samples[i], weighted_.data(), count);
         // What isn't finite would stay in the filters.
         if (count > 0 && !std::isfinite(weighted_[static_cast<size_t>(count) - 1]))
             memory[0] = memory[1] = {};
-        const auto writeOrAdd = i == 0 ? MultiplyVectorsScaled : MultiplyAddVectorsScaled;
-        writeOrAdd(power_.data(), weighted_.data(), weighted_.data(), count, 1.0f / static_cast<float>(channels));
+        MultiplyAddVectorsScaled(power_.data(), weighted_.data(), weighted_.data(), count,
+                                 1.0f / static_cast<float>(channels));
     }
     side.mean.Add(power_.data(), count);
     return side.mean.GetMean();

@@ -558,6 +558,34 @@ TEST_F(Product, PlaysSurround)
     }
 }
 
+TEST_F(Product, MatchesTheGainOfWhatItProcesses)
+{
+    YPluginConfiguration::SetSurround(true);
+    const struct {
+        int mode;
+        int unprocessed;
+    } cases[] = {{YAudioPlugin::Surround, 2}, {YAudioPlugin::Left, 1}, {YAudioPlugin::Right, 0}};
+    for (const auto& [mode, unprocessed] : cases) {
+        Renew();
+        plugin->surroundEnables[2] = false;
+        plugin->SetChannelMode(mode);
+        plugin->SetAGC(true);
+        plugin->SetParameter(0, 0.75);
+        const StereoSound sine = MakeSine(96000, 1000, 0.01);
+        StereoSound loud = sine;
+        ScaleVectorInPlace(loud.left.data(), loud.Length(), 16);
+        StereoSound outs[8] = {sine, sine, sine, sine, sine, sine, sine, sine};
+        outs[unprocessed] = loud;
+        for (int start = 0; start < sine.Length(); start += 480) {
+            float* places[8];
+            std::transform(outs, outs + 8, places, [&](StereoSound& out) { return out.left.data() + start; });
+            plugin->ProcessBuffers(places, places, 480, true);
+        }
+        EXPECT_NEAR(GetLevel(outs[unprocessed], 48000) / GetLevel(loud, 48000), 1, 0.05) << mode;
+        EXPECT_NEAR(GetLevel(outs[unprocessed == 0], 48000) / GetLevel(sine, 48000), 1, 0.05) << mode;
+    }
+}
+
 TEST_F(Product, RecoversFromBadSamples)
 {
     const StereoSound clean = MakeMix(96000);
