@@ -14,6 +14,7 @@
 #include "hosts/vst2/vst2_adapter.h"
 #include "hosts/vst3/vst3_factory.h"
 #include "platform/event_loop.h"
+#include "plugin/crestura_plugin.h"
 #include "plugin/module.h"
 #include "presets/preset_manager.h"
 #include "resources/built_in_help.h"
@@ -56,7 +57,7 @@ extern "C" {
 
 vst2::Effect* VSTPluginMain(vst2::HostCallback host)
 {
-    return YAudioPluginVSTAdapter::Create(host);
+    return YAudioPluginVSTAdapter::Create(host, CreateCresturaPlugin);
 }
 
 // Old hosts look for "main", a name that C++ keeps for programs.

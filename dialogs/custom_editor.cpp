@@ -493,5 +493,6 @@ void YCustomEditor::EditStyle()
 
 std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin)
 {
-    return std::make_unique<YCustomEditor>(static_cast<YArbenloAudioEffectPlugin&>(plugin));
+    auto* const product = dynamic_cast<YArbenloAudioEffectPlugin*>(&plugin);
+    return product ? std::make_unique<YCustomEditor>(*product) : nullptr;
 }

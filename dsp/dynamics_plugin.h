@@ -58,8 +58,7 @@ public:
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
     int GetLatency() const override { return lookAhead_; }
-    // Whatever the parameters are set to.
-    int GetLongestLatency() const;
+    int GetLongestLatency() const override;
 
     // Changes the settings while sound runs: change(settings).
     template<class Change>

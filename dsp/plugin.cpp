@@ -169,6 +169,13 @@ void YPlugin::LoadFromXML(const YXMLItem& item)
     UpdateParameters();
 }
 
+bool YPlugin::HasSettingsIn(const YXMLItem& item) const
+{
+    return std::any_of(parameters.begin(), parameters.end(), [&](const YPluginParameterInfo* info) {
+        return item.HasAttribute(GetKey(*info)) || item.HasAttribute(GetKey(*info) + "Enum");
+    });
+}
+
 void YPlugin::SaveParametersFrom(int start, YXMLItem& item) const
 {
     VisitGroup(*this, start, [&](const YPluginParameterInfo& info) { SaveParameter(info, GetSharedKey(info), item); });

@@ -50,6 +50,8 @@ public:
 
     void SaveToXML(YXMLItem& item);
     void LoadFromXML(const YXMLItem& item);
+    // Whether the item holds settings of this module: the value of one of its parameters is enough.
+    bool HasSettingsIn(const YXMLItem& item) const;
     // One group of parameters, from index start to the next one. Digits at the end of their keys are left out, so that
     // numbered instances can exchange settings.
     void SaveParametersFrom(int start, YXMLItem& item) const;
@@ -93,7 +95,11 @@ public:
     // Inputs and outputs may be the same.
     virtual void Process(const float* const* inputs, float* const* outputs, int count) = 0;
     virtual int GetLatency() const { return 0; }
+    // That which parameters can bring about while the sound runs.
+    virtual int GetLongestLatency() const { return GetLatency(); }
     virtual int GetTailSize() const { return 0; }
+    // The main input and the sidechains. Channel c of group g stands at place g * MaximumChannels + c of the inputs.
+    virtual int GetInputGroupCount() const { return 1; }
     // That of the blocks, perhaps a multiple of the host's; 0 before the first format.
     double GetSampleRate() const { return sampleRate_; }
 

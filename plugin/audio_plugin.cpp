@@ -115,6 +115,23 @@ YAudioPlugin::~YAudioPlugin()
     StopWorker();
 }
 
+void YAudioPlugin::NamePins(int inputGroups)
+{
+    const bool offersSurround = YPluginConfiguration::GetSurround();
+    hostGroupSize = offersSurround ? GroupStride : 2;
+    for (int i = 0; i < hostGroupSize; ++i) {
+        const YString channel = offersSurround ? YString::FromInteger(i) : YString(i == 0 ? "L" : "R");
+        inputNames.Add("In " + channel);
+        outputNames.Add("Out " + channel);
+    }
+    for (int group = 1; group < inputGroups; ++group) {
+        const YString number = inputGroups > 2 ? " " + YString::FromInteger(group) : YString();
+        for (int i = 0; i < hostGroupSize; ++i)
+            inputNames.Add(offersSurround ? "Sidechain" + number + " " + YString::FromInteger(i)
+                                          : YString(i == 0 ? "Sidechain L" : "Sidechain R") + number);
+    }
+}
+
 void YAudioPlugin::SetHostAdapter(YAudioPluginAdapter* adapter, const YString& interfaceName)
 {
     hostInterfaceName = interfaceName;

@@ -219,6 +219,9 @@ protected:
     // What comes down from a higher rate may go over it.
     virtual double GetOutputClipLevel() const { return INFINITY; }
 
+    // One main input, as many outputs, and the sidechains; all with as many channels as the user wants to have.
+    void NamePins(int inputGroups);
+
     // On the worker thread, whenever it was woken. Answers whether something waits, so that it has to look again soon.
     virtual bool DoWork();
     void StartWorker();

@@ -2,7 +2,7 @@
 
 #include "core/clipboard.h"
 #include "dsp/vector_ops.h"
-#include "plugin/configuration.h"
+#include "dsp/xml_storer.h"
 #include "values/audio_names.h"
 
 #include <algorithm>
@@ -36,20 +36,11 @@ YArbenloAudioEffectPlugin::~YArbenloAudioEffectPlugin()
 
 void YArbenloAudioEffectPlugin::Initialize()
 {
-    const bool offersSurround = YPluginConfiguration::GetSurround();
-    hostGroupSize = offersSurround ? GroupStride : 2;
-    for (int i = 0; i < hostGroupSize; ++i) {
-        const YString name = offersSurround ? YString::FromInteger(i) : YString(i == 0 ? "L" : "R");
-        inputNames.Add("In " + name);
-        outputNames.Add("Out " + name);
-    }
     CreateCustomFloatParameter(slope_);
     YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize("YCrestura", YDynamicsAudioEffectPluginInterface,
                                                                 "Saturation", YLimiterAudioEffectPluginInterface);
-    OpenPresets("YCrestura");
     {
         const StateChange change(*this);
-        InitProcessing();
         LoadDefaultSettings();
         currentSlot_ = 0; // whichever was in use when the defaults were stored
         StoreSettings(true, firstSettings_);
@@ -158,20 +149,11 @@ bool YArbenloAudioEffectPlugin::DoWork()
 void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
 {
     StoreLayer("Store", saving, [&] {
-        const auto read = [&](const char* name, int missing, int lowest, int highest) {
-            const int64_t value = item.HasAttribute(name) ? item.GetCachedAttribute().ToInteger() : missing;
-            return static_cast<int>(std::clamp<int64_t>(value, lowest, highest));
-        };
         if (saving) {
-            item.SetAttributeInt("upsampling", GetUpsamplingFactor());
-            item.SetAttributeInt("hqupsampling", IsHighQualityUpsampling());
-            item.SetAttributeInt("AGC", IsAGC());
             item.SetAttributeInt("PresetIndex", currentSlot_);
         } else {
-            SetUpsamplingFactor(read("upsampling", GetUpsamplingFactor(), 1, 16));
-            SetHighQualityUpsampling(read("hqupsampling", 1, 0, 1) != 0);
-            SetAGC(read("AGC", IsAGC(), 0, 1) != 0);
-            currentSlot_ = read("PresetIndex", currentSlot_, 0, SlotCount - 1);
+            if (item.HasAttribute("PresetIndex"))
+                currentSlot_ = std::clamp(YXMLStorer::ToInt(item.GetCachedAttribute()), 0, SlotCount - 1);
             requestedSlot_ = -1; // was meant for the settings before
             ++stateNumber_;
         }

@@ -3,16 +3,15 @@
 #include "core/editor_link.h"
 #include "core/thread.h"
 #include "dsp/xml_storer.h"
-#include "plugin/settings_kind.h"
 #include "values/audio_names.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 
 constexpr int CurrentVersion = 0x070A00;
 constexpr int VersionOfOldDocuments = 0x050300;
-constexpr int TriggerOrder = 73;
 
 } // namespace
 
@@ -21,22 +20,39 @@ YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter()
 {
     takesMIDIInput = true;
     presetStep_.AddHandler(*this, &YAudioEffectPluginToAudioPluginAdapter::OnPresetStep);
-    triggers_[0].direction = -1;
-    triggers_[1].direction = 1;
-    triggers_[0].info.SetBool("Preset trigger - previous", {}, {}, false);
-    triggers_[1].info.SetBool("Preset trigger - next", {}, {}, false);
-    for (Trigger& trigger : triggers_)
-        trigger.info.randomizable = false;
 }
 
 YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter()
 {
     StopWorker();
     Disconnect();
+    DestroyEditor();
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::OpenPresets(const YString& name)
+void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& name, YPlugin::Interface* function)
 {
+    LoadModule(name, function);
+    Complete(name, GetModule().GetInputGroupCount());
+    {
+        const StateChange change(*this);
+        LoadDefaultSettings();
+    }
+    StartWorker();
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::LoadModule(const YString& name, YPlugin::Interface* function)
+{
+    moduleHost_ = YPluginSystem::LoadPlugin(function, name);
+    CreateModuleParameters(*moduleHost_, {});
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::Complete(const YString& name, int inputGroups)
+{
+    pluginName = name;
+    NamePins(inputGroups);
+    midiControllers.CreateParameters();
+    presetTriggers_.CreateParameters(*this);
+    RebuildParameterIndex();
     if (const YPluginPresetsMaker maker = GetPluginPresetsMaker())
         presets_ = maker(*this, name);
 }
@@ -49,12 +65,6 @@ void YAudioEffectPluginToAudioPluginAdapter::CreateCustomFloatParameter(YPluginP
 void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix)
 {
     CreateParameters(*this, parameterLock, host.GetEffect(), host.parameters, &host.panel, prefix);
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::CreatePresetTriggers()
-{
-    for (Trigger& trigger : triggers_)
-        CreateCustomParameter(*this, trigger.info, {}, TriggerOrder);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::RebuildParameterIndex()
@@ -81,6 +91,9 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
         int mode = GetChannelMode();
         if (saving) {
             item.SetAttributeInt("Version", version_);
+            item.SetAttributeInt("upsampling", GetUpsamplingFactor());
+            item.SetAttributeInt("hqupsampling", IsHighQualityUpsampling());
+            item.SetAttributeInt("AGC", IsAGC());
             item.SetAttribute("ChannelMode", GetChannelModeName(mode));
             if (mode == Surround) {
                 YString enables;
@@ -89,8 +102,13 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
                 item.SetAttribute("SurroundChannelsEnable", enables);
             }
         } else {
-            version_ =
-                item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
+            const auto read = [&](const char* name, int missing) {
+                return item.HasAttribute(name) ? YXMLStorer::ToInt(item.GetCachedAttribute()) : missing;
+            };
+            version_ = read("Version", VersionOfOldDocuments);
+            SetUpsamplingFactor(read("upsampling", GetUpsamplingFactor()));
+            SetHighQualityUpsampling(read("hqupsampling", 1) > 0);
+            SetAGC(read("AGC", IsAGC()) > 0);
             if (item.HasAttribute("ChannelMode"))
                 mode = ParseChannelModeName(item.GetCachedAttribute());
             if (item.HasAttribute("EnableSurroundProcessing"))
@@ -111,6 +129,13 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
         RestorePresetIndex(item);
 }
 
+void YAudioEffectPluginToAudioPluginAdapter::StoreSettings(bool saving, YXMLItem& item)
+{
+    StoreLayer("YAudioEffectPluginToAudioPluginAdapter::StoreSettings", saving,
+               [&] { saving ? GetModule().SaveToXML(item) : GetModule().LoadFromXML(item); });
+    StoreStandardSettings(saving, item);
+}
+
 void YAudioEffectPluginToAudioPluginAdapter::RestorePresetIndex(const YXMLItem& item)
 {
     if (presets_ && item.HasAttribute("CurrentPresetIndex"))
@@ -127,7 +152,8 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, 
             item.SetAttributeInt("CurrentPresetIndex", presets_ ? presets_->GetCurrentIndex() : 0);
         } else {
             ResolveMIDIParameters();
-            ignoresTriggers_ = true;
+            presetTriggers_.Ignore();
+            RefreshAllControls();
         }
     });
 }
@@ -145,11 +171,6 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item
         return false;
     TellHostOfChanges([&] { TakeSettings(item); });
     return true;
-}
-
-bool YAudioEffectPluginToAudioPluginAdapter::IsOwnPreset(const YXMLItem& settings) const
-{
-    return GetSettingsKind(settings) == YSettingsKind::Plugin;
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::TakeSettings(const YXMLItem& item)
@@ -173,7 +194,35 @@ void YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettings(double amoun
             if (adapter->CanRandomize())
                 adapter->Randomize(amount);
         }
+        ActualiseParameters();
     });
+}
+
+int YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart()
+{
+    return Guarded("YAudioEffectPluginToAudioPluginAdapter::GenerateRandomSettingsSmart", 0, [&] {
+        YXMLItem mixed;
+        const int choices = presets_ ? presets_->MixRandom(YSettingsKind::Unknown, mixed) : 0;
+        return choices > 0 && LoadPresetData(mixed) ? choices : 0;
+    });
+}
+
+YPluginParameterInfo* YAudioEffectPluginToAudioPluginAdapter::FindOutputGainParameter()
+{
+    const auto& infos = GetModule().parameters;
+    const auto found = std::find_if(infos.begin(), infos.end(), [](const auto* info) { return info->outputGain; });
+    return found == infos.end() ? nullptr : *found;
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::AddOutputGain(double factor)
+{
+    YPluginParameterInfo* const gain = FindOutputGainParameter();
+    if (!gain || !std::isfinite(factor) || factor <= 0)
+        return false;
+    gain->SetLimitedValue(gain->GetValue() + 20 * std::log10(factor));
+    GetModule().parametersChanged = true;
+    RefreshAllControls();
+    return true;
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::TakeMatchedGain()
@@ -261,10 +310,9 @@ void YAudioEffectPluginToAudioPluginAdapter::Learn(int channel, int code, int no
 {
     if (!OnMIDILearn.HasHandlers())
         return;
-    const uint32_t message = 1u << 31 | static_cast<uint32_t>(channel) << 16 | static_cast<uint32_t>(code) << 8 |
-                             static_cast<uint32_t>(note & 0xFF);
-    uint32_t none = 0;
-    learned_.compare_exchange_strong(none, message); // keys send their pressure right behind
+    Learned none;
+    const Learned heard = {static_cast<uint8_t>(channel), static_cast<uint8_t>(code), static_cast<int8_t>(note), true};
+    learned_.compare_exchange_strong(none, heard); // keys send their pressure right behind
     WakeWorker();
 }
 
@@ -289,18 +337,20 @@ void YAudioEffectPluginToAudioPluginAdapter::TakePresetStep()
 
 void YAudioEffectPluginToAudioPluginAdapter::BeginBlock()
 {
-    const bool ignores = ignoresTriggers_.exchange(false);
-    for (Trigger& trigger : triggers_) {
-        const bool isOn = trigger.info.toggle.value;
-        if (isOn && !trigger.last && !ignores)
-            StepPreset(trigger.direction);
-        trigger.last = isOn;
-    }
+    if (const int direction = presetTriggers_.Process())
+        StepPreset(direction);
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::InitEffect(int)
+void YAudioEffectPluginToAudioPluginAdapter::InitEffect(int longestBlock)
 {
     midiControllers.ForgetNotes();
+    PrepareModule(GetModule(), longestBlock);
+}
+
+void YAudioEffectPluginToAudioPluginAdapter::PrepareModule(YAudioEffectPlugin& module, int longestBlock) const
+{
+    module.ReserveBlock(longestBlock);
+    module.SetFormatAndUpdate(processedChannels_, sampleRate);
 }
 
 bool YAudioEffectPluginToAudioPluginAdapter::DoWork()
@@ -313,12 +363,8 @@ bool YAudioEffectPluginToAudioPluginAdapter::DoWork()
         if (!isStepPosted_.exchange(true))
             presetStep_.Post(YEventProcessor::Global(), {this});
     }
-    if (const uint32_t learned = learned_.exchange(0); learned != 0 && EditorLink.isLoopServed()) {
-        YOnMIDILearnParams params;
-        params.channel = static_cast<int>(learned >> 16 & 0xFF);
-        params.code = static_cast<int>(learned >> 8 & 0xFF);
-        params.note = static_cast<int8_t>(learned & 0xFF);
-        OnMIDILearn.Post(YEventProcessor::Global(), params);
-    }
+    if (const Learned learned = learned_.exchange({}); learned.isNew && EditorLink.isLoopServed())
+        OnMIDILearn.Post(YEventProcessor::Global(),
+                         {.channel = learned.channel, .code = learned.code, .note = learned.note});
     return isWaiting;
 }

@@ -29,17 +29,21 @@ protected:
     ~YActionProgress() = default;
 };
 
-// Makes a plug-in of effect modules: their parameters, settings, MIDI control and presets.
+// Makes a plug-in of an effect module: its sound, parameters, settings, MIDI control and presets. A module alone needs
+// no class of its own; derived classes put more around it.
 class YAudioEffectPluginToAudioPluginAdapter : public YEventTarget, public YAudioPlugin, public YPresetTarget {
 public:
     YAudioEffectPluginToAudioPluginAdapter();
     ~YAudioEffectPluginToAudioPluginAdapter() override;
 
+    // Makes a plug-in of that name, ready to be driven by a host. Throws when the module can't be made.
+    void Initialize(const YString& name, YPlugin::Interface* function);
+
     // Settings without the host's and the plug-in's own layer: what slots, presets and the clipboard hold.
-    virtual void StoreSettings(bool saving, YXMLItem& item) = 0;
+    virtual void StoreSettings(bool saving, YXMLItem& item);
     bool StorePresetData(YXMLItem& item) override;
     bool LoadPresetData(const YXMLItem& item) override;
-    bool IsOwnPreset(const YXMLItem& settings) const override;
+    bool IsOwnPreset(const YXMLItem& settings) const override { return GetModule().HasSettingsIn(settings); }
 
     // -1: the previous preset, 1: the next one. Any thread may ask, the audio thread too.
     void StepPreset(int direction);
@@ -48,10 +52,10 @@ public:
     // Moves every parameter by up to that part of its range.
     virtual void GenerateRandomSettings(double amount);
     // Mixes presets. Answers how many it could choose from; with 0 nothing has changed.
-    virtual int GenerateRandomSettingsSmart() = 0;
+    virtual int GenerateRandomSettingsSmart();
 
-    // Adds to the output gain, given as a factor. Factors that say nothing are ignored.
-    virtual bool AddOutputGain(double factor) = 0;
+    // Adds to the output gain, given as a factor. False without one, and for factors that say nothing.
+    bool AddOutputGain(double factor);
     // Adds the matched gain, as far as it is known, and goes on at the same level.
     bool TakeMatchedGain();
     // Measures for four seconds while the host plays, and makes the output as loud as the input.
@@ -68,17 +72,24 @@ public:
     YEvent<YOnMIDILearnParams> OnMIDILearn;
 
 protected:
-    // Keeps the presets under that name.
-    void OpenPresets(const YString& name);
+    // The two steps of Initialize that make parameters. Hosts list them in the order in which they are made: derived
+    // classes make theirs before and between these.
+    void LoadModule(const YString& name, YPlugin::Interface* function);
+    void Complete(const YString& name, int inputGroups);
     void CreateCustomFloatParameter(YPluginParameterInfo& info);
     void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix);
-    void CreatePresetTriggers();
+
+    YAudioEffectPlugin& GetModule() const { return moduleHost_->GetEffect(); }
+    void PrepareModule(YAudioEffectPlugin& module, int longestBlock) const;
+    // The one that AddOutputGain moves: the module says which; null for none.
+    virtual YPluginParameterInfo* FindOutputGainParameter();
 
     // Replaces the settings while the sound goes on: plain values glide.
     void TakeSettings(const YXMLItem& item);
     // Whether the settings ask for another processing than there is.
-    virtual bool NeedsRebuild() const = 0;
+    virtual bool NeedsRebuild() const { return false; }
 
+    bool CanLoad(const YXMLItem& item) const override { return GetModule().HasSettingsIn(item); }
     void Store(bool saving, YXMLItem& item) override;
     void StoreStandardSettings(bool saving, YXMLItem& item);
     // A preset leaves the place in the list alone; host states and slots bring theirs.
@@ -97,15 +108,30 @@ protected:
     void ProcessAftertouch(int delta, double time, int channel, int key, double value) override;
     void ProcessPitchBend(int delta, double time, int channel, double value) override;
     bool ProcessMIDIController(int delta, double time, int channel, int controller, double value) override;
-    void BeginBlock() override;
-    void InitEffect(int longestBlock) override;
     bool DoWork() override;
 
+    void InitEffect(int longestBlock) override;
+    void ResetEffect() override { GetModule().Reset(); }
+    void BeginBlock() override;
+    void DoMarkedWork() override { GetModule().UpdateIfChanged(); }
+    void ActualiseParameters() override { GetModule().UpdateParameters(); }
+    void Process(float* const* inputs, float* const* outputs, int count) override
+    {
+        GetModule().Process(inputs, outputs, count);
+    }
+    int GetEffectLatency() const override { return GetModule().GetLatency(); }
+    int GetLongestLatency() const override { return GetModule().GetLongestLatency(); }
+    int GetTailSize() const override { return GetModule().GetTailSize(); }
+
+    std::unique_ptr<YAudioEffectPluginHost> moduleHost_;
+
 private:
-    struct Trigger {
-        YPluginParameterInfo info;
-        bool last = false;
-        int direction;
+    // What editors may learn, on its way to them.
+    struct Learned {
+        uint8_t channel = 0;
+        uint8_t code = 0;
+        int8_t note = -1;
+        bool isNew = false;
     };
 
     void OnPresetStep(const YOnNotifyParams& params);
@@ -116,10 +142,9 @@ private:
     int version_;
     YParameterNames parameterNames_;
     std::unique_ptr<YPluginPresets> presets_;
-    Trigger triggers_[2];
-    std::atomic<bool> ignoresTriggers_ = true; // until a block has seen the values that were loaded
-    std::atomic<int> pendingStep_ = 0;         // the newest one; whatever is loaded meanwhile takes its place
-    YEvent<YOnNotifyParams> presetStep_;       // while an editor is open, its thread steps
+    YPresetTriggers presetTriggers_;
+    std::atomic<int> pendingStep_ = 0;   // the newest one; whatever is loaded meanwhile takes its place
+    YEvent<YOnNotifyParams> presetStep_; // while an editor is open, its thread steps
     std::atomic<bool> isStepPosted_ = false;
-    std::atomic<uint32_t> learned_ = 0; // packed, for the worker
+    std::atomic<Learned> learned_;
 };

@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 namespace {
 
@@ -279,4 +280,30 @@ bool YPresetController::IsStepNote(int eventChannel, bool on) const
 {
     return enabled && (channel == 0 || channel == eventChannel) &&
            (controller == AnyNoteCode || (on && controller == NoteOnCode));
+}
+
+YPresetTriggers::YPresetTriggers()
+{
+    previous_.info.SetBool("Preset trigger - previous", {}, {}, false);
+    next_.info.SetBool("Preset trigger - next", {}, {}, false);
+    previous_.info.randomizable = next_.info.randomizable = false;
+}
+
+void YPresetTriggers::CreateParameters(YAutomationOwner& owner)
+{
+    for (Trigger* trigger : {&previous_, &next_})
+        CreateCustomParameter(owner, trigger->info, {}, MIDIParameterOrder);
+}
+
+int YPresetTriggers::Process()
+{
+    const auto isSwitchedOn = [](Trigger& trigger) {
+        const bool isOn = trigger.info.toggle.value;
+        return !std::exchange(trigger.wasOn, isOn) && isOn;
+    };
+    const bool stepsBack = isSwitchedOn(previous_);
+    const bool stepsOn = isSwitchedOn(next_);
+    if (isIgnored_.exchange(false))
+        return 0;
+    return stepsOn ? 1 : -stepsBack;
 }

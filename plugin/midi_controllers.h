@@ -4,7 +4,10 @@
 #include "plugin/midi_processor.h"
 #include "values/parameters/parameter_info.h"
 
+#include <atomic>
+
 class YAudioPlugin;
+class YAutomationOwner;
 class YXMLItem;
 
 // What can move a parameter: the MIDI controllers 0 to 127, and these.
@@ -109,4 +112,26 @@ struct YPresetController {
     YShared<int> controller = 0;
     YShared<int> channel = 0;
     double last = 0.5;
+};
+
+// Two parameters that step through the presets when the host switches them on.
+class YPresetTriggers {
+public:
+    YPresetTriggers();
+
+    void CreateParameters(YAutomationOwner& owner);
+    // For each block. Answers the step, -1 or 1, or 0.
+    int Process();
+    // Takes the values that were loaded for what they are.
+    void Ignore() { isIgnored_ = true; }
+
+private:
+    struct Trigger {
+        YPluginParameterInfo info;
+        bool wasOn = false;
+    };
+
+    Trigger previous_;
+    Trigger next_;
+    std::atomic<bool> isIgnored_ = true;
 };

@@ -4,7 +4,6 @@
 #include "dsp/decibels.h"
 #include "dsp/vector_ops.h"
 #include "dsp/xml_storer.h"
-#include "plugin/settings_kind.h"
 #include "values/audio_names.h"
 #include "values/parameters/parameter_texts.h"
 
@@ -56,11 +55,9 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& 
                                                                  const YString& masterName,
                                                                  YPlugin::Interface* masterFunction)
 {
-    pluginName = name;
     for (YPluginParameterInfo* info : {&inputGain_, &outputGain_, &temporaryGain_})
         CreateCustomFloatParameter(*info);
-    masterHost_ = YPluginSystem::LoadPlugin(masterFunction, masterName);
-    CreateModuleParameters(*masterHost_, {});
+    LoadModule(masterName, masterFunction);
     for (int i = 0; i < MaximumBands; ++i) {
         bandHosts_[i] = YPluginSystem::LoadPlugin(bandFunction, name);
         auto& band = static_cast<YDynamicsAudioEffectPlugin&>(bandHosts_[i]->GetEffect());
@@ -69,10 +66,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& 
         CreateModuleParameters(*bandHosts_[i], "Band " + YString::FromInteger(i + 1));
     }
     GetBand(0).SaveToXML(defaultBandSettings_);
-    GetMaster().SaveToXML(defaultMasterSettings_);
-    midiControllers.CreateParameters();
-    CreatePresetTriggers();
-    RebuildParameterIndex();
+    GetModule().SaveToXML(defaultMasterSettings_);
+    Complete(name, GetBand(0).GetInputGroupCount());
 }
 
 // --- Parameters
@@ -143,15 +138,6 @@ YArray<int> YAudioEffectPluginToAudioPluginMultiBandAdapter::FindLinkedParameter
 bool YAudioEffectPluginToAudioPluginMultiBandAdapter::IsParameterActive(int index) const
 {
     return GetBandNumber(GetParameterID(index)) <= bandCount_;
-}
-
-bool YAudioEffectPluginToAudioPluginMultiBandAdapter::AddOutputGain(double factor)
-{
-    if (!std::isfinite(factor) || factor <= 0)
-        return false;
-    outputGain_.SetLimitedValue(outputGain_.GetValue() + 20 * std::log10(factor));
-    outputGain_.customParameter->NeedUpdateEditor();
-    return true;
 }
 
 // --- The bands' own values
@@ -225,16 +211,6 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverSlope(int slop
     ChangeFormat(crossoverSlope_, std::clamp(slope, 0, CrossoverSlopeNames.Count() - 1));
 }
 
-void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetBand(int band)
-{
-    LoadBandSettings(band, defaultBandSettings_);
-}
-
-void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetMaster()
-{
-    LoadMasterSettings(defaultMasterSettings_);
-}
-
 bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBandSettings(int band, const YXMLItem& item)
 {
     if (GetSettingsKind(item) != YSettingsKind::Band)
@@ -250,7 +226,7 @@ bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const Y
 {
     if (GetSettingsKind(item) != YSettingsKind::Master)
         return false;
-    ChangeParameters([&] { GetMaster().LoadFromXML(item); });
+    ChangeParameters([&] { GetModule().LoadFromXML(item); });
     return true;
 }
 
@@ -290,10 +266,8 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::StoreSettings(bool saving,
     else
         LoadModules(item);
     StoreStandardSettings(saving, item);
-    if (!saving) {
+    if (!saving)
         OnGlobalChange();
-        RefreshAllControls();
-    }
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::SaveModules(YXMLItem& item)
@@ -303,7 +277,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SaveModules(YXMLItem& item
         child.Clear();
         module.SaveToXML(child);
     };
-    save("master", GetMaster());
+    save("master", GetModule());
     for (int i = 0; i < bandCount_; ++i)
         save(GetBandItemName(i), GetBand(i));
 }
@@ -316,7 +290,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadModules(const YXMLItem
                 [&] { module.LoadFromXML(settings); });
     };
     if (const YXMLItem* master = item.FindSubItem("master"))
-        load(GetMaster(), *master);
+        load(GetModule(), *master);
     int bands = 0;
     while (bands < MaximumBands && item.FindSubItem(GetBandItemName(bands)))
         ++bands;
@@ -369,14 +343,8 @@ int YAudioEffectPluginToAudioPluginMultiBandAdapter::GenerateRandomSettingsSmart
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBlock)
 {
     YAudioEffectPluginToAudioPluginAdapter::InitEffect(longestBlock);
-    const auto prepare = [&](YAudioEffectPlugin& module) {
-        module.ReserveBlock(longestBlock);
-        module.SetFormat(processedChannels_, sampleRate);
-        module.UpdateParameters();
-    };
-    prepare(GetMaster());
     for (int i = 0; i < MaximumBands; ++i)
-        prepare(GetBand(i));
+        PrepareModule(GetBand(i), longestBlock);
     compensationChanged_ = false;
     UpdateGainCompensation();
 
@@ -403,7 +371,7 @@ YBandProcessing::Crossover YAudioEffectPluginToAudioPluginMultiBandAdapter::GetC
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ResetEffect()
 {
-    GetMaster().Reset();
+    YAudioEffectPluginToAudioPluginAdapter::ResetEffect();
     for (int i = 0; i < MaximumBands; ++i)
         GetBand(i).Reset();
     processing_.Reset();
@@ -416,14 +384,14 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::DoMarkedWork()
     processing_.BeginBlock();
     if (compensationChanged_.exchange(false))
         UpdateGainCompensation();
-    GetMaster().UpdateIfChanged();
+    YAudioEffectPluginToAudioPluginAdapter::DoMarkedWork();
     for (int i = 0; i < bandCount_; ++i)
         GetBand(i).UpdateIfChanged();
 }
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::ActualiseParameters()
 {
-    GetMaster().UpdateParameters();
+    YAudioEffectPluginToAudioPluginAdapter::ActualiseParameters();
     for (int i = 0; i < bandCount_; ++i)
         GetBand(i).UpdateParameters();
 }
@@ -481,7 +449,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(const float*
             CopyVector(outputs[i], sum[i], count);
         return;
     }
-    GetMaster().Process(sum, outputs, count);
+    GetModule().Process(sum, outputs, count);
     if (weight.IsFull())
         return;
     // The sum may be far louder than what the master makes of it, so one fades to the other.
@@ -489,26 +457,11 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ProcessMaster(const float*
         Fade(outputs[i], sum[i], count, {1 - weight.start, -weight.step});
 }
 
-int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetEffectLatency() const
-{
-    return processing_.GetLatency() + GetMaster().GetLatency();
-}
-
-int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetLongestLatency() const
-{
-    return GetBand(0).GetLongestLatency() + YLinearPhaseCrossover::Latency;
-}
-
 int YAudioEffectPluginToAudioPluginMultiBandAdapter::GetTailSize() const
 {
     const int band = GetBand(0).GetTailSize();
-    const int master = GetMaster().GetTailSize();
+    const int master = GetModule().GetTailSize();
     if (band < 0 || master < 0)
         return -1;
     return band + master + (bandCount_ < 2 ? 0 : linearPhase_ ? 4098 : 4096);
-}
-
-void YAudioEffectPluginToAudioPluginMultiBandAdapter::ApplyCrossoverPhase(float* samples, int count, int place)
-{
-    processing_.ApplyPhase(samples, count, place);
 }

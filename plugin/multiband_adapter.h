@@ -8,7 +8,7 @@
 #include <array>
 #include <cmath>
 
-// Five bands with a module each, and a master module over their sum.
+// Five bands with a module each. The plug-in's own module is their master: it plays their sum.
 class YAudioEffectPluginToAudioPluginMultiBandAdapter : public YAudioEffectPluginToAudioPluginAdapter {
 public:
     static constexpr int MaximumBands = YBandProcessing::MaximumBands;
@@ -23,11 +23,11 @@ public:
     int GetCrossoverSlope() const { return crossoverSlope_; }
     int GetBandCount() const { return bandCount_; }
 
-    YAudioEffectPluginHost& GetMasterHost() const { return *masterHost_; }
+    YAudioEffectPluginHost& GetMasterHost() const { return *moduleHost_; }
     YAudioEffectPluginHost& GetBandHost(int band) const { return *bandHosts_[band]; }
     // Back to what a new band has.
-    void ResetBand(int band);
-    void ResetMaster();
+    void ResetBand(int band) { LoadBandSettings(band, defaultBandSettings_); }
+    void ResetMaster() { LoadMasterSettings(defaultMasterSettings_); }
     // False, and nothing has changed, for settings of another kind.
     bool LoadBandSettings(int band, const YXMLItem& item);
     bool LoadMasterSettings(const YXMLItem& item);
@@ -61,10 +61,13 @@ public:
     void EndGesture(int index) override;
     bool IsParameterActive(int index) const override;
 
-    bool AddOutputGain(double factor) override;
     void GenerateRandomSettings(double amount) override;
     int GenerateRandomSettingsSmart() override;
     void StoreSettings(bool saving, YXMLItem& item) override;
+    bool IsOwnPreset(const YXMLItem& settings) const override
+    {
+        return GetSettingsKind(settings) == YSettingsKind::Plugin;
+    }
 
     // Anything that moves the gain compensation: the next block computes it. The audio thread may call this.
     void OnBandParametersChanged() { compensationChanged_ = true; }
@@ -85,10 +88,7 @@ protected:
     virtual double GetThresholdTilt() const = 0; // dB
 
     YDynamicsAudioEffectPlugin& GetBand(int band) const { return *processing_.bands[band].module; }
-    YLimiterAudioEffectPlugin& GetMaster() const
-    {
-        return static_cast<YLimiterAudioEffectPlugin&>(masterHost_->GetEffect());
-    }
+    YPluginParameterInfo* FindOutputGainParameter() override { return &outputGain_; }
 
     bool CanLoad(const YXMLItem& item) const override;
     bool NeedsRebuild() const override { return processing_.GetCrossover() != GetCrossover(); }
@@ -99,14 +99,21 @@ protected:
     void Process(float* const* inputs, float* const* outputs, int count) override;
     // From the bands' sum to the output.
     virtual void ProcessMaster(const float* const* sum, float* const* outputs, int count);
-    int GetEffectLatency() const override;
-    int GetLongestLatency() const override;
+    int GetEffectLatency() const override { return processing_.GetLatency() + GetModule().GetLatency(); }
+    int GetLongestLatency() const override
+    {
+        return GetBand(0).GetLongestLatency() + YLinearPhaseCrossover::Latency + GetModule().GetLongestLatency();
+    }
     int GetTailSize() const override;
-    void ApplyCrossoverPhase(float* samples, int count, int place) override;
+    void ApplyCrossoverPhase(float* samples, int count, int place) override
+    {
+        processing_.ApplyPhase(samples, count, place);
+    }
     // Without the master there is none.
     double GetOutputClipLevel() const override
     {
-        return masterWeight_.Get() == 1 ? GetMaster().GetCeilingGain() : INFINITY;
+        return masterWeight_.Get() == 1 ? static_cast<const YLimiterAudioEffectPlugin&>(GetModule()).GetCeilingGain()
+                                        : INFINITY;
     }
 
     YBandProcessing processing_;
@@ -127,7 +134,6 @@ private:
     };
 
     YArray<HeldParameter> heldParameters_;
-    std::unique_ptr<YAudioEffectPluginHost> masterHost_;
     std::unique_ptr<YAudioEffectPluginHost> bandHosts_[MaximumBands];
     YXMLItem defaultBandSettings_;
     YXMLItem defaultMasterSettings_;

@@ -41,7 +41,8 @@ public:
     // To the next suitable preset in that direction, -1 or 1. False when there is none.
     virtual bool Step(int direction) = 0;
     virtual bool LoadRandom() = 0;
-    // Blends some presets that hold settings of that kind. Answers how many there were to choose from; 0: nothing.
+    // Blends some presets that hold settings of that kind, Unknown: that the target takes. Answers how many there were
+    // to choose from; 0: nothing.
     virtual int MixRandom(YSettingsKind kind, YXMLItem& result) = 0;
     virtual int GetCurrentIndex() const = 0;
     virtual void SetCurrentIndex(int index) = 0;

@@ -47,14 +47,16 @@ YSettingsKind GetSettingsKind(const YXMLItem& item)
 
 void RemoveParameters(YXMLItem& state)
 {
+    const auto removeFrom = [](YXMLItem& module) {
+        module.RemoveAttribute("LookAheadDelay"); // follows from one
+        for (int i = module.GetAttributes().Count() - 1; i >= 0; --i) {
+            if (module.GetAttributes()[i]->name.Mid(0, 9) == "parameter")
+                module.RemoveAttributeAt(i);
+        }
+    };
     for (const char* name : {"InputGain", "LimiterSlope", "OutputGain", "TempGain"})
         state.RemoveAttribute(name);
-    for (int i = 0; i < state.GetSubItemCount(); ++i) {
-        YXMLItem& module = state.GetSubItem(i);
-        module.RemoveAttribute("LookAheadDelay"); // follows from one
-        for (int k = module.GetAttributes().Count() - 1; k >= 0; --k) {
-            if (module.GetAttributes()[k]->name.Mid(0, 9) == "parameter")
-                module.RemoveAttributeAt(k);
-        }
-    }
+    removeFrom(state); // where a lone module writes its own
+    for (int i = 0; i < state.GetSubItemCount(); ++i)
+        removeFrom(state.GetSubItem(i));
 }

@@ -96,10 +96,11 @@ bool YPresetManagerBase::IsOwnPreset(const YXMLItem& preset) const
 
 bool YPresetManagerBase::Keeps(const YXMLItem& settings) const
 {
-    if (kind_ == YSettingsKind::Unknown)
-        return target_.IsOwnPreset(settings);
+    if (target_.IsOwnPreset(settings))
+        return true;
     const YSettingsKind kind = GetSettingsKind(settings);
-    return kind == YSettingsKind::Plugin || kind == YSettingsKind::Master || kind == YSettingsKind::Band;
+    return kind_ != YSettingsKind::Unknown &&
+           (kind == YSettingsKind::Plugin || kind == YSettingsKind::Master || kind == YSettingsKind::Band);
 }
 
 bool YPresetManagerBase::ApplyPreset(const YXMLItem& preset)
@@ -248,7 +249,7 @@ int YPresetManagerBase::MixRandom(YSettingsKind kind, YXMLItem& result)
 int YPresetManagerBase::GenerateRandomPreset()
 {
     YXMLItem blend;
-    const int choices = MixRandom(kind_, blend);
+    const int choices = MixRandom(YSettingsKind::Unknown, blend);
     return choices > 0 && ApplyPreset(blend) ? choices : 0;
 }
 

@@ -15,7 +15,7 @@ inline constexpr const char* ForeignPreset = "This preset belongs to another par
 // operation; each of them counts presets in the same order.
 class YPresetManagerBase : public YEventTarget, public YPluginPresets {
 public:
-    // The kind of settings that the owner takes, for blends of them.
+    // The kind of settings that the owner takes; Unknown for those that share no file with the plug-in.
     YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind);
 
     YString GetPresetsFileName() const { return ownerName_ + "presets.xml"; }

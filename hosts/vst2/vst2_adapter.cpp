@@ -3,7 +3,6 @@
 #include "core/format.h"
 #include "hosts/editor_view.h"
 #include "hosts/transport.h"
-#include "plugin/crestura_plugin.h"
 
 #include <algorithm>
 #include <cmath>
@@ -30,13 +29,13 @@ void CopyText(const YString& text, void* target, int longest)
 
 } // namespace
 
-Effect* YAudioPluginVSTAdapter::Create(HostCallback host)
+Effect* YAudioPluginVSTAdapter::Create(HostCallback host, PluginMaker makePlugin)
 {
     return Guarded("VST Plugin main", static_cast<Effect*>(nullptr), [&]() -> Effect* {
         if (!host || host(nullptr, HostVersion, 0, 0, nullptr, 0) == 0)
             return nullptr;
-        const ModuleUser module; // the product needs it while it is made
-        std::unique_ptr<YAudioPlugin> plugin = module ? CreateCresturaPlugin() : nullptr;
+        const ModuleUser module; // the plug-in needs it while it is made
+        std::unique_ptr<YAudioPlugin> plugin = module ? makePlugin() : nullptr;
         if (!plugin) {
             TraceMessage("Error creating Vst plugin object.");
             return nullptr;

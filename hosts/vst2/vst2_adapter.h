@@ -14,8 +14,10 @@
 // One instance as a VST 2 host sees it. The host closes it through the dispatcher, which deletes it.
 class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
 public:
-    // Null when the library or the product can't be made ready.
-    static vst2::Effect* Create(vst2::HostCallback host);
+    using PluginMaker = std::unique_ptr<YAudioPlugin> (*)();
+
+    // Null when the library or the plug-in can't be made ready.
+    static vst2::Effect* Create(vst2::HostCallback host, PluginMaker makePlugin);
 
     YAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<YAudioPlugin> plugin);
     YAudioPluginVSTAdapter(const YAudioPluginVSTAdapter&) = delete;

@@ -90,6 +90,13 @@ struct CustomEditor : Product {
 
 } // namespace
 
+TEST_F(CustomEditor, IsNoneForOtherPlugins)
+{
+    YAudioEffectPluginToAudioPluginAdapter saturator;
+    saturator.Initialize("Saturator", YLimiterAudioEffectPluginInterface);
+    EXPECT_EQ(MakePluginEditor(saturator), nullptr);
+}
+
 TEST_F(CustomEditor, HasItsNaturalSize)
 {
     const YSize size = GetWindow().GetSize();

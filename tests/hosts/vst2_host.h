@@ -1,6 +1,7 @@
 #pragma once
 
 #include "hosts/vst2/vst2_adapter.h"
+#include "plugin/crestura_plugin.h"
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
 
@@ -13,13 +14,13 @@ namespace vst2 {
 
 // A VST 2 host with one instance.
 struct VST2Host : testing::Test {
-    VST2Host() { Start(); }
+    explicit VST2Host(YAudioPluginVSTAdapter::PluginMaker maker = CreateCresturaPlugin) : makePlugin(maker) { Start(); }
     ~VST2Host() override { Stop(); }
 
     void Start()
     {
         current = this;
-        effect = YAudioPluginVSTAdapter::Create(Answer);
+        effect = YAudioPluginVSTAdapter::Create(Answer, makePlugin);
         ASSERT_TRUE(effect);
         Call(Open);
         Call(SetSampleRate, 0, 0, nullptr, 48000);
@@ -74,6 +75,7 @@ struct VST2Host : testing::Test {
     }
 
     static inline VST2Host* current = nullptr;
+    const YAudioPluginVSTAdapter::PluginMaker makePlugin;
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
     int version = 2400;

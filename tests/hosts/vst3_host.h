@@ -168,6 +168,8 @@ public:
 };
 
 struct VST3Host : testing::Test {
+    explicit VST3Host(Pointer<IComponent> (*create)() = Create) : component(create()) {}
+
     static Pointer<IComponent> Create()
     {
         IPluginFactory* const factory = GetVST3Factory();
@@ -179,6 +181,13 @@ struct VST3Host : testing::Test {
         component->release(); // the pointer holds its own
         EXPECT_EQ(component->initialize(nullptr), Ok);
         factory->release();
+        return component;
+    }
+    static Pointer<IComponent> Create(std::unique_ptr<YAudioPlugin> plugin)
+    {
+        Pointer<IComponent> component(new YAudioPluginVST3Adapter(std::move(plugin)));
+        component->release(); // the pointer holds its own
+        EXPECT_EQ(component->initialize(nullptr), Ok);
         return component;
     }
     void Flush(Changes& changes) const
@@ -211,7 +220,7 @@ struct VST3Host : testing::Test {
 
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
-    Pointer<IComponent> component = Create();
+    const Pointer<IComponent> component;
     Pointer<IAudioProcessor> processor = Pointer<IAudioProcessor>::Ask(component.get());
     Pointer<IEditController> controller = Pointer<IEditController>::Ask(component.get());
 };

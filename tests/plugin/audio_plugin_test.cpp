@@ -1,6 +1,7 @@
 #include "core/module.h"
 #include "core/module_user.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/configuration.h"
 #include "streams/xml_item.h"
 #include "tests/support/audio_files.h"
 #include "tests/support/environment.h"
@@ -33,6 +34,7 @@ public:
     }
     ~HalvingPlugin() override { StopWorker(); }
 
+    using YAudioPlugin::NamePins;
     using YAudioPlugin::StartWorker;
     using YAudioPlugin::StopWorker;
 
@@ -113,6 +115,31 @@ public:
 };
 
 } // namespace
+
+TEST(AudioPlugin, NamesItsPins)
+{
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    const struct {
+        bool surround;
+        int groups;
+        int pins;
+        const char* last;
+    } cases[] = {
+        {false, 1, 2, "In R"}, {false, 2, 4, "Sidechain R"}, {false, 3, 6, "Sidechain R 2"},
+        {true, 1, 8, "In 7"},  {true, 2, 16, "Sidechain 7"}, {true, 3, 24, "Sidechain 2 7"},
+    };
+    for (const auto& [surround, groups, pins, last] : cases) {
+        YPluginConfiguration::SetSurround(surround);
+        HalvingPlugin plugin;
+        plugin.inputNames.Clear();
+        plugin.outputNames.Clear();
+        plugin.NamePins(groups);
+        EXPECT_EQ(plugin.inputNames.Count(), pins);
+        EXPECT_EQ(plugin.inputNames[pins - 1], last);
+        EXPECT_EQ(plugin.outputNames[1], surround ? "Out 1" : "Out R");
+    }
+}
 
 TEST(AudioPlugin, AppliesChannelModes)
 {
