@@ -4,6 +4,7 @@
 #include "core/format.h"
 #include "graphics/text_layout.h"
 #include "platform/files.h"
+#include "platform/fonts.h"
 #include "streams/stream.h"
 
 #include <algorithm>
@@ -43,10 +44,10 @@ FT_Face OpenFace(Open open)
                                                                  : "Invalid font file format.");
 }
 
-FT_Face OpenFaceFile(const YString& path)
+FT_Face OpenFaceFile(const YString& path, int index = 0)
 {
     const std::string name = platform::ToFileName(path);
-    return OpenFace([&](FT_Face* face) { return FT_New_Face(library, name.c_str(), 0, face); });
+    return OpenFace([&](FT_Face* face) { return FT_New_Face(library, name.c_str(), index, face); });
 }
 
 void CloseFace(FT_Face face)
@@ -115,8 +116,10 @@ void YFont::Open(const YString& name, bool bold, bool italic, bool allowOtherSty
 void YFont::OpenFile(const YFontDescriptor& font)
 {
     const YString path = font.path;
-    TakeFace(OpenFaceFile(path), {});
+    const int index = font.index;
+    TakeFace(OpenFaceFile(path, index), {});
     descriptor_.path = path;
+    descriptor_.index = index;
 }
 
 void YFont::OpenMemory(const void* data, int size)
@@ -192,6 +195,7 @@ void YFont::ClearGlyphCache()
 {
     for (auto& page : glyphs_)
         page.reset();
+    substitutes_.clear();
 }
 
 const YGlyph& YFont::GetGlyph(char16_t character)
@@ -200,9 +204,37 @@ const YGlyph& YFont::GetGlyph(char16_t character)
     if (!page)
         page = std::make_unique<GlyphPage>();
     auto& glyph = (*page)[character & 255];
-    if (!glyph)
-        glyph = RenderGlyph(character);
+    if (!glyph) {
+        const YFont* const substitute = Lacks(character) ? FindSubstitute(character) : nullptr;
+        glyph = (substitute ? substitute : this)->RenderGlyph(character);
+        if (substitute)
+            glyph->top += ascent_ - substitute->ascent_;
+    }
     return *glyph;
+}
+
+bool YFont::Lacks(char16_t character) const
+{
+    return face_ && character > ' ' && FT_Get_Char_Index(face_, character) == 0;
+}
+
+const YFont* YFont::FindSubstitute(char16_t character)
+{
+    const std::optional<platform::FontFace> face = platform::FindFontWith(character, descriptor_.bold);
+    if (!face)
+        return nullptr;
+    for (const auto& font : substitutes_) {
+        if (font->descriptor_.path == face->path && font->descriptor_.index == face->index)
+            return font.get();
+    }
+    auto font = std::make_unique<YFont>();
+    try {
+        font->OpenFile({face->path, "", descriptor_.bold, false, face->index});
+        font->SetSize(-face_->size->metrics.y_ppem, -face_->size->metrics.x_ppem);
+    } catch (const YException&) {
+        return nullptr;
+    }
+    return substitutes_.emplace_back(std::move(font)).get();
 }
 
 std::unique_ptr<YGlyph> YFont::RenderGlyph(char16_t character) const

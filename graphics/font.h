@@ -20,6 +20,7 @@ struct YFontDescriptor {
     YString name;
     bool bold = false;
     bool italic = false;
+    int index = 0; // in a file with several
 };
 
 // The faces in a folder and its subfolders, sorted by name and style.
@@ -47,7 +48,7 @@ struct YGlyph {
     YAlphaMask mask;
 };
 
-// An open font file at one size. Glyphs are drawn once and kept.
+// An open font file at one size. Glyphs are drawn once and kept; letters that it lacks come from other installed fonts.
 class YFont {
 public:
     YFont() = default;
@@ -88,6 +89,8 @@ private:
     using GlyphPage = std::array<std::unique_ptr<YGlyph>, 256>;
 
     void TakeFace(FT_FaceRec_* face, std::shared_ptr<const void> data);
+    bool Lacks(char16_t character) const;
+    const YFont* FindSubstitute(char16_t character);
     std::unique_ptr<YGlyph> RenderGlyph(char16_t character) const;
     void ClearGlyphCache();
 
@@ -96,6 +99,7 @@ private:
     std::shared_ptr<const void> data_;
     YFontDescriptor descriptor_;
     std::array<std::unique_ptr<GlyphPage>, 256> glyphs_;
+    std::vector<std::unique_ptr<YFont>> substitutes_;
     int ascent_ = 0;
     int descent_ = 0;
     int lineHeight_ = 0;

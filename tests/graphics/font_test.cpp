@@ -1,7 +1,10 @@
 #include "graphics/font.h"
 #include "graphics/text_layout.h"
+#include "tests/support/environment.h"
 #include "tests/support/failure.h"
+#include "tests/support/temporary_folder.h"
 
+#include <cstring>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -13,6 +16,29 @@ namespace fs = std::filesystem;
 namespace {
 
 const YFontDescriptor Sans = {"resources/fonts/DejaVuSans.ttf", "", false, false};
+
+// One file with all these fonts. Each begins with a list of its tables, whose places count from the file's start.
+std::string MakeCollection(const std::vector<std::string>& paths)
+{
+    const auto swap = [](size_t number) { return __builtin_bswap32(static_cast<uint32_t>(number)); };
+    std::vector<uint32_t> header = {swap(0x74746366), swap(0x10000), swap(paths.size())};
+    std::string fonts;
+    for (const std::string& path : paths) {
+        std::ifstream file(path, std::ios::binary);
+        std::string font(std::istreambuf_iterator<char>(file), {});
+        const size_t place = 4 * (3 + paths.size()) + fonts.size();
+        header.push_back(swap(place));
+        for (int table = 0; table < font[5]; ++table) {
+            char* const entry = font.data() + 12 + 16 * table + 8;
+            uint32_t offset = 0;
+            std::memcpy(&offset, entry, 4);
+            offset = swap(swap(offset) + place);
+            std::memcpy(entry, &offset, 4);
+        }
+        fonts += font;
+    }
+    return std::string(reinterpret_cast<const char*>(header.data()), 4 * header.size()) + fonts;
+}
 
 class Font : public ::testing::Test {
 protected:
@@ -113,6 +139,25 @@ TEST_F(Font, ShowsFontsMadeOfDots)
     ASSERT_EQ(glyph.mask.GetWidth(), 9);
     const std::vector<int> dots(glyph.mask.GetRow(0), glyph.mask.GetRow(0) + 18);
     EXPECT_EQ(dots, (std::vector{255, 0, 255, 0, 0, 0, 0, 0, 255, 0, 0, 0, 0, 0, 0, 0, 255, 0}));
+}
+
+TEST_F(Font, TakesMissingLettersFromInstalledFonts)
+{
+    const TemporaryFolder folder;
+    folder.Write("both.ttc", MakeCollection({"resources/fonts/DejaVuSans-Bold.ttf", Sans.path.ToStdString()}));
+    folder.Write("fonts.conf", "<fontconfig><dir>" + folder.path.string() + "</dir><cachedir>" + folder.path.string() +
+                                   "</cachedir></fontconfig>");
+    const ChangedVariable fonts("FONTCONFIG_FILE", (folder.path / "fonts.conf").string());
+
+    YFont bold;
+    bold.OpenFile({"resources/fonts/DejaVuSans-Bold.ttf", "", true, false});
+    bold.SetSize(-12, -12);
+    constexpr char16_t onlyInSans = 0xF000;
+    constexpr char16_t nowhere = 0x3042;
+    EXPECT_EQ(bold.GetGlyph(onlyInSans).mask.GetWidth(), font_.GetGlyph(onlyInSans).mask.GetWidth());
+    EXPECT_EQ(bold.GetGlyph(onlyInSans).top, font_.GetGlyph(onlyInSans).top);
+    EXPECT_NE(bold.GetGlyph(nowhere).mask.GetWidth(), bold.GetGlyph(onlyInSans).mask.GetWidth());
+    EXPECT_FALSE(bold.GetGlyph(nowhere).mask.IsEmpty());
 }
 
 TEST_F(Font, BreaksLinesAtBlanks)
