@@ -25,7 +25,9 @@ struct Mix {
         const double x = in[i];
         const double y = shaped[i];
         const double wet = mix.wet.At(i);
-        double mixed = (y + (y - x) * (y - x) * mix.harmonics.At(i)) * wet + x * (1 - wet);
+        // The harmonics point upwards. From what is far over full scale they would turn negative peaks over.
+        const double bend = y - std::clamp(x, -1.0, 1.0);
+        double mixed = (y + bend * bend * mix.harmonics.At(i)) * wet + x * (1 - wet);
         mixed = mixed < mix.limit ? mixed : mix.limit;
         mixed = mixed > -mix.limit ? mixed : -mix.limit;
         out[i] = static_cast<float>(mixed * mix.ceiling.At(i));

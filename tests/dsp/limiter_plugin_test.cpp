@@ -34,6 +34,14 @@ TEST(LimiterPlugin, SaturatesWithItsDefaults)
         EXPECT_NEAR(Play(limiter, in)[100], out, 1e-6) << in;
 }
 
+TEST(LimiterPlugin, KeepsLoudPeaksUpright)
+{
+    Limiter limiter;
+    limiter.parameters[Limiter::DryWet]->SetValue(1);
+    limiter.SetFormatAndUpdate(1, 48000);
+    EXPECT_EQ(Play(limiter, -4)[0], -1);
+}
+
 TEST(LimiterPlugin, RampsOverOneBlockInEveryChannel)
 {
     Limiter limiter;
