@@ -94,7 +94,7 @@ public:
     double GetParameter(int index) override;
     YString GetParameterName(int index) const;
     YString GetParameterID(int index) const;
-    YString GetShortParameterID(int index, int longest) const;
+    YString GetShortParameterID(int index) const;
     YString GetParameterValueName(int index) const;
     YString GetParameterValueNameFrom01(int index, double value) const;
     // Not a number when the parameter can't have that text.
@@ -102,6 +102,7 @@ public:
     YString GetParameterUnitsName(int index) const;
     YAutomationAdapter::Type GetParameterType(int index) const;
     double GetParameterDefaultValue(int index) const;
+    bool IsParameterHidden(int index) const;
     virtual bool IsParameterActive(int) const { return true; }
 
     // Changes of the list. Once sound runs, they belong into one StateChange.

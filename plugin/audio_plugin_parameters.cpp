@@ -56,10 +56,10 @@ YString YAudioPlugin::GetParameterID(int index) const
                     [](YAutomationAdapter& owner, int place) { return owner.GetParameterID(place); });
 }
 
-YString YAudioPlugin::GetShortParameterID(int index, int longest) const
+YString YAudioPlugin::GetShortParameterID(int index) const
 {
     return AskOwner("YAudioPlugin::GetShortParameterID", index, YString(),
-                    [&](YAutomationAdapter& owner, int place) { return owner.GetShortParameterID(place, longest); });
+                    [](YAutomationAdapter& owner, int place) { return owner.GetShortParameterID(place); });
 }
 
 YString YAudioPlugin::GetParameterValueName(int index) const
@@ -97,6 +97,12 @@ double YAudioPlugin::GetParameterDefaultValue(int index) const
 {
     return AskOwner("YAudioPlugin::GetParameterDefaultValue", index, 0.5,
                     [](YAutomationAdapter& owner, int place) { return owner.GetParameterDefaultValue(place); });
+}
+
+bool YAudioPlugin::IsParameterHidden(int index) const
+{
+    const YAutomationAdapter* const owner = FindOwner(index);
+    return owner && owner->hidden;
 }
 
 void YAudioPlugin::AddAutomationAdapter(YAutomationAdapterPtr adapter)

@@ -158,7 +158,7 @@ YMIDIControllers::YMIDIControllers(YAudioPlugin& plugin) : plugin_(plugin)
 void YMIDIControllers::CreateParameters()
 {
     const auto add = [this](YPluginParameterInfo& info) {
-        CreateCustomParameter(plugin_, info, {}, MIDIParameterOrder);
+        CreateCustomParameter(plugin_, info, {}, MIDIParameterOrder).hidden = true; // 256 would bury the others
     };
     for (auto& record : controllers) {
         for (YPluginParameterInfo* info :

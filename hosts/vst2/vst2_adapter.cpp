@@ -137,9 +137,7 @@ int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t 
     case GetParameterText:
         return copyParameterText(&YAudioPlugin::GetParameterValueName);
     case GetParameterName:
-        CopyText(IsParameter(index) ? plugin_->GetShortParameterID(index, LongestText) : YString(), pointer,
-                 LongestText);
-        return 0;
+        return copyParameterText(&YAudioPlugin::GetShortParameterID);
     case SetSampleRate:
         if (opt > 100 && std::isfinite(opt))
             plugin_->SetSampleRate(opt);

@@ -33,10 +33,11 @@ void YAudioPluginVST3Adapter::DescribeParameter(int index, ParameterInfo& info) 
     const int count = plugin_->GetParameterCount();
     if (index < count) {
         info.id = static_cast<uint32_t>(index);
-        CopyText(plugin_->GetParameterID(index), info.title);
+        CopyText(plugin_->GetShortParameterID(index), info.title);
         info.stepCount = plugin_->GetParameterType(index) == YAutomationAdapter::Switch;
         info.defaultValue = plugin_->GetParameterDefaultValue(index);
-        info.flags = CanAutomate;
+        // What can't be automated some hosts don't count: stored automation would move the next parameter.
+        info.flags = CanAutomate | (plugin_->IsParameterHidden(index) ? IsHidden : 0);
     } else if (index == count) {
         info.id = BypassID;
         CopyText("Bypass", info.title);

@@ -17,7 +17,7 @@ TEST_F(VST2Host, DescribesItself)
     EXPECT_EQ(GetText(GetEffectName), "YCrestura");
     EXPECT_EQ(GetText(GetVendorName), "Arbenlo");
     EXPECT_EQ(GetText(GetParameterName, 8), "Band 1 - Threshold");
-    EXPECT_EQ(GetText(GetParameterName, 11), "Band 1 - Attack");
+    EXPECT_EQ(GetText(GetParameterName, 14), "Band 1 - Mode");
     EXPECT_EQ(GetText(GetParameterName, 310), "Preset trigger - previou");
     std::set<std::string> names;
     for (int i = 0; i < 312; ++i)

@@ -45,16 +45,21 @@ TEST_F(VST3Host, DescribesItself)
         uint32_t id;
         std::u16string title;
         int steps;
-    } parameters[] = {{8, 8, u"Band 1 - Threshold", 0},
-                      {311, 311, u"Preset trigger - next", 1},
-                      {312, 32767, u"Bypass", 1},
-                      {442, 10129, u"Controller 130", 0}};
+        int flags;
+    } parameters[] = {{8, 8, u"Band 1 - Threshold", 0, CanAutomate},
+                      {14, 14, u"Band 1 - Mode", 0, CanAutomate},
+                      {54, 54, u"Controller 1 Enabled", 1, CanAutomate | IsHidden},
+                      {309, 309, u"Note controller 32 MaxValue", 0, CanAutomate | IsHidden},
+                      {311, 311, u"Preset trigger - next", 1, CanAutomate},
+                      {312, 32767, u"Bypass", 1, CanAutomate | IsBypass},
+                      {442, 10129, u"Controller 130", 0, 0}};
     for (const auto& expected : parameters) {
         ParameterInfo parameter{};
         ASSERT_EQ(controller->getParameterInfo(expected.index, &parameter), Ok);
         EXPECT_EQ(parameter.id, expected.id);
         EXPECT_EQ(parameter.title, expected.title);
         EXPECT_EQ(parameter.stepCount, expected.steps);
+        EXPECT_EQ(parameter.flags, expected.flags) << expected.index;
     }
     String128 text;
     double value = 0;

@@ -49,14 +49,9 @@ YString YAutomationAdapter::GetParameterID(int index) const
     return JoinWithDash(JoinWithDash(idPrefix, GetParameterGroup(index)), GetParameterName(index));
 }
 
-YString YAutomationAdapter::GetShortParameterID(int index, int longest) const
+YString YAutomationAdapter::GetShortParameterID(int index) const
 {
-    const YString name = GetParameterName(index);
-    for (const YString& shown : {GetParameterID(index), JoinWithDash(idPrefix, name)}) {
-        if (shown.Length() <= longest)
-            return shown;
-    }
-    return name;
+    return JoinWithDash(idPrefix, GetParameterName(index));
 }
 
 YString YAutomationAdapter::GetParameterValueNameFrom01(int index, double position) const

@@ -50,9 +50,8 @@ public:
     virtual YString GetParameterGroup(int) const { return group; }
     // What stored automation refers to, such as "Band 3 - Advanced - Attack".
     YString GetParameterID(int index) const;
-    // The same for hosts with little room: the sections in front of the parameter's own name are left out, the nearest
-    // first, until it fits. A name that is too long itself stays so.
-    YString GetShortParameterID(int index, int longest) const;
+    // What hosts show, such as "Band 3 - Attack": their lists have little room.
+    YString GetShortParameterID(int index) const;
     virtual YString GetParameterValueName(int) const { return {}; }
     YString GetParameterValueNameFrom01(int index, double position) const;
     // Not a number when the parameter can't have that text.
@@ -93,6 +92,7 @@ public:
     int order = 0;     // the plug-in sorts its list by this
     bool owned = true;
     bool temporary = false; // goes when the module changes its parameters
+    bool hidden = false;    // hosts that can leave it out of what they show do so
     YAutomationOwner* owner = nullptr;
     YString idPrefix;
     YString group;
