@@ -23,13 +23,13 @@ void CopyGuarded(const float* source, float* target, int count)
     }
 }
 
-// The buffer that a channel of a group hears: missing ones take their left neighbour's, a mono input is for both.
-const float* FindSource(Places group, int channel, int connected, int groupSize)
+// The buffer that a channel of a group hears: missing ones take their left neighbour's, a mono input is for both sides.
+const float* FindSource(Places group, int channel, int connectedInputs, int connectedOutputs)
 {
-    if (connected == 0 || !group[0])
+    if (connectedInputs == 0 || !group[0])
         return nullptr;
-    if (connected > 0 && connected < groupSize && channel >= connected)
-        return connected == 1 && groupSize == 2 ? group[0] : nullptr;
+    if (connectedInputs > 0 && channel >= connectedInputs)
+        return connectedInputs == 1 && connectedOutputs <= 2 ? group[0] : nullptr;
     while (!group[channel])
         --channel;
     return group[channel];
@@ -193,7 +193,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
     const YSoundPause::Fade fade = blocks.pause.FadeIn(count);
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const float* source = group < blocks.inputGroups
-                                  ? FindSource(inputs + group * GroupStride, index, connectedInputs_, hostGroupSize)
+                                  ? FindSource(inputs + group * GroupStride, index, connectedInputs_, connectedOutputs_)
                                   : nullptr;
         if (source)
             CopyGuarded(source, channel.input.data(), count);

@@ -87,8 +87,8 @@ struct Output {
 Output Play(YAudioPlugin& plugin, const Samples& left, const Samples& right, bool replace = true)
 {
     Output out{Samples(left.size(), 0.25f), Samples(left.size(), 0.25f)};
-    const float* inputs[] = {left.data(), right.empty() ? nullptr : right.data()};
-    float* outputs[] = {out.left.data(), out.right.data()};
+    const float* inputs[8] = {left.data(), right.empty() ? nullptr : right.data()};
+    float* outputs[8] = {out.left.data(), out.right.data()};
     plugin.ProcessBuffers(inputs, outputs, static_cast<int>(left.size()), replace);
     return out;
 }
@@ -203,6 +203,11 @@ TEST(AudioPlugin, KeepsBadSamplesAway)
 
 TEST(AudioPlugin, CompletesMissingChannels)
 {
+    for (const int groupSize : {2, 8}) {
+        HalvingPlugin plugin(groupSize);
+        plugin.SetChannelCounts(1, 2);
+        EXPECT_THAT(Play(plugin, Samples(4, 1.0f), {}).right, Each(0.5f)) << "mono on a stereo track";
+    }
     HalvingPlugin plugin;
     EXPECT_THAT(Play(plugin, Samples(4, 1.0f), {}).right, Each(0.5f)) << "takes its neighbour";
     plugin.SetChannelCounts(0, 2);
