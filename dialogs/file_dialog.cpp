@@ -232,6 +232,8 @@ void YFileDialog::HearOk(const YOnClickParams&)
         return YMessageDialogWindow::Information(this, Translate("You have to select a file."));
     if (!IsListed(GetFileName()))
         return YMessageDialogWindow::Error(this, Translate("This name can't be used for a file."));
+    if (platform::ToFileName(GetFileName()).size() > platform::LongestFileName)
+        return YMessageDialogWindow::Error(this, Translate("This name is too long for a file."));
     Finish();
 }
 

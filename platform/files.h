@@ -14,6 +14,7 @@ namespace platform {
 
 // Names of files are bytes; those that aren't UTF-8 become characters that nobody else uses, and turn back.
 std::string ToFileName(const YString& path);
+inline constexpr size_t LongestFileName = 255; // of one file or folder, in bytes
 YString FromFileName(std::string_view bytes);
 
 bool Exists(const YString& path);

@@ -106,7 +106,9 @@ YXMLItem YArbenloAudioEffectPlugin::GetSlotSettings(int slot)
 bool YArbenloAudioEffectPlugin::IsSlotUnused(int slot)
 {
     YXMLItem settings = GetSlotSettings(slot);
-    settings.SetName(firstSettings_.GetName()); // projects name the slots
+    // Projects name the slots, and older ones count from another preset.
+    settings.SetName(firstSettings_.GetName());
+    settings.SetAttribute("CurrentPresetIndex", firstSettings_.GetAttribute("CurrentPresetIndex"));
     return settings.SaveToString() == firstSettings_.SaveToString();
 }
 

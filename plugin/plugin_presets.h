@@ -40,11 +40,12 @@ public:
 
     // To the next suitable preset in that direction, -1 or 1. False when there is none.
     virtual bool Step(int direction) = 0;
+    // Another one than the current one, if there is one. False when there is none at all.
     virtual bool LoadRandom() = 0;
     // Blends some presets that hold settings of that kind, Unknown: that the target takes. Answers how many there were
     // to choose from; 0: nothing.
     virtual int MixRandom(YSettingsKind kind, YXMLItem& result) = 0;
-    virtual int GetCurrentIndex() const = 0;
+    virtual int GetCurrentIndex() const = 0; // -1: none was loaded yet
     virtual void SetCurrentIndex(int index) = 0;
 };
 

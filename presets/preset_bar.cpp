@@ -48,17 +48,17 @@ YPresetBar::~YPresetBar()
 void YPresetBar::HearPresets(const YOnItemParams<YCaptionButton*>&)
 {
     if (YControl::GetModifierKeys() & platform::ControlKey)
-        manager_.LoadRandom();
+        Load([this] { return manager_.LoadRandom(); });
     else if (hasMenu_)
         OpenMenu();
     else
         OpenWindow();
 }
 
-void YPresetBar::Step(int direction)
+void YPresetBar::Load(const std::function<bool()>& load)
 {
     const YControlWatch control = control_;
-    if (manager_.Step(direction) || !control)
+    if (load() || !control)
         return;
     try {
         manager_.ReadFile(); // throws when that is why

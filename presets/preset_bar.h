@@ -5,6 +5,7 @@
 #include "gui/preset_link.h"
 #include "presets/preset_manager.h"
 
+#include <functional>
 #include <memory>
 
 class YPresetMenu;
@@ -29,11 +30,17 @@ public:
 
 private:
     void HearPresets(const YOnItemParams<YCaptionButton*>&);
-    void HearPrevious(const YOnItemParams<YCaptionButton*>&) { Step(-1); }
-    void HearNext(const YOnItemParams<YCaptionButton*>&) { Step(1); }
+    void HearPrevious(const YOnItemParams<YCaptionButton*>&)
+    {
+        Load([this] { return manager_.Step(-1); });
+    }
+    void HearNext(const YOnItemParams<YCaptionButton*>&)
+    {
+        Load([this] { return manager_.Step(1); });
+    }
     void HearRandom(const YOnItemParams<YCaptionButton*>&);
     void HearClosed(const YOnNotifyParams& params);
-    void Step(int direction);
+    void Load(const std::function<bool()>& load); // tells why when there is none
     void OpenMenu();
     void HearMenu(const YOnNotifyParams&);
     void LoadPreset(const YXMLItem& preset);

@@ -222,5 +222,6 @@ bool IsPresetExchangeDue(const YXMLItem& root, int days)
     const YString last = root.GetAttribute(LastTime);
     if (last.Find(' ') < 0) // never, or unreadable
         return true;
-    return YDateTime::Now().ToSeconds() - ParseDateTime(last).ToSeconds() > days * SecondsPerDay;
+    const auto passed = YDateTime::Now().ToSeconds() - ParseDateTime(last).ToSeconds();
+    return passed < 0 || passed > days * SecondsPerDay; // the clock may have been wrong
 }

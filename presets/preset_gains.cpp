@@ -5,6 +5,8 @@
 #include "presets/preset_file.h"
 #include "presets/preset_manager.h"
 
+#include <optional>
+
 namespace {
 
 constexpr double AveragingTime = 3; // seconds
@@ -30,6 +32,33 @@ private:
     const double averagingTime_;
 };
 
+// The mix from before comes back at the end, unless somebody has loaded another one than the last preset.
+class PresentMix {
+public:
+    PresentMix(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetManagerBase& manager)
+        : plugin_(plugin), manager_(manager), index_(manager.GetCurrentIndex())
+    {
+        plugin.StorePresetData(settings_);
+    }
+    ~PresentMix()
+    {
+        if (lastPreset != manager_.GetCurrentIndex())
+            return;
+        Guarded("PresentMix", [this] { plugin_.LoadPresetData(settings_); });
+        manager_.SetCurrentIndex(index_);
+    }
+    PresentMix(const PresentMix&) = delete;
+    PresentMix& operator=(const PresentMix&) = delete;
+
+    std::optional<int> lastPreset;
+
+private:
+    YAudioEffectPluginToAudioPluginAdapter& plugin_;
+    YPresetManagerBase& manager_;
+    const int index_;
+    YXMLItem settings_;
+};
+
 // The ends of its range mean that one side was silent; 1 that both were, or that there is nothing to do.
 bool HasMeasured(double gain)
 {
@@ -45,9 +74,11 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
     YPresetItems presets;
     CollectPresetItems(*document, presets);
     const int count = presets.Count();
+    PresentMix mix(plugin, manager);
     for (int i = 0; i < count; ++i) {
         if (!Guarded("AdjustPresetGains", false, [&] { return manager.LoadPreset(*presets[i]); }))
             continue;
+        mix.lastPreset = i;
         const Measurement measurement(plugin);
         for (int step = 0; step < Steps; ++step) {
             if (!progress.Step(i * Steps + step + 1, count * Steps))

@@ -181,12 +181,24 @@ bool YPresetManagerBase::Step(int direction)
 {
     const std::unique_ptr<YXMLItem> root = Load();
     FindCurrentPreset(*root);
-    return LoadFirst(*root, int64_t{currentIndex_} + direction, direction);
+    const int64_t current = std::max<int>(currentIndex_, direction < 0 ? 0 : -1);
+    return LoadFirst(*root, current + direction, direction);
 }
 
 bool YPresetManagerBase::LoadRandom()
 {
-    return LoadFirst(*Load(), DrawRandomIndex(1 << 16), 1);
+    const std::unique_ptr<YXMLItem> root = Load();
+    const YXMLItem* const current = FindCurrentPreset(*root);
+    YPresetItems presets;
+    CollectPresetItems(*root, presets);
+    while (presets.Count() > 0) {
+        const int index = DrawRandomIndex(presets.Count());
+        const YXMLItem* const preset = presets[index];
+        presets.RemoveAt(index);
+        if (preset != current && TryPreset(*preset))
+            return true;
+    }
+    return current && TryPreset(*current);
 }
 
 bool YPresetManagerBase::LoadPresetByIndex(int index)

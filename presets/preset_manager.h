@@ -78,7 +78,7 @@ private:
     YString ownerName_;
     YSettingsKind kind_;
     YLock currentLock_; // hosts load projects while a step is under way
-    YShared<int> currentIndex_ = 0;
+    YShared<int> currentIndex_ = -1; // none yet
     std::optional<YPresetPlace> currentPlace_;
 };
 

@@ -223,6 +223,8 @@ TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)
     EXPECT_TRUE(Click(*dialog, "okbutton")) << "it tells what is missing";
     dialog->SetFileName("AC\\DC");
     EXPECT_TRUE(Click(*dialog, "okbutton")) << "no list would show it";
+    dialog->SetFileName(YString::FromUTF8(std::string(252, 'x')));
+    EXPECT_TRUE(Click(*dialog, "okbutton")) << "too long with its extension";
     Click(*dialog, "2"); // "Home", now the root of the tree
     EXPECT_FALSE(Click(*dialog, "delete"));
     EXPECT_FALSE(Click(*dialog, "rename"));

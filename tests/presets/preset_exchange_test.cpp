@@ -212,7 +212,7 @@ TEST(PresetExchangeTime, IsDueWhenTheDaysHavePassed)
     constexpr std::time_t Day = 86400;
     EXPECT_TRUE(isDue(7 * Day + 60));
     EXPECT_FALSE(isDue(7 * Day - 60));
-    EXPECT_FALSE(isDue(-Day));
+    EXPECT_TRUE(isDue(-Day)) << "the clock was far ahead";
     EXPECT_TRUE(IsPresetExchangeDue(Parse("<r/>"), 7));
     EXPECT_TRUE(IsPresetExchangeDue(Parse("<r LastOnlineExchange='soon'/>"), 7));
 }

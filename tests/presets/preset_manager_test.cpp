@@ -9,6 +9,8 @@
 #include <unistd.h>
 
 using testing::ElementsAre;
+using testing::Gt;
+using testing::Pair;
 
 namespace {
 
@@ -67,16 +69,37 @@ TEST_F(PresetManager, StepsOverWhatDoesntFit)
     std::vector<std::string> names;
     for (int i = 0; i < 6; ++i)
         names.push_back(StepTo(1));
-    EXPECT_THAT(names, ElementsAre("b", "long", "c", "d", "a", "b"));
-    EXPECT_EQ(manager.GetCurrentIndex(), 1);
-    EXPECT_EQ(StepTo(-1), "a");
+    EXPECT_THAT(names, ElementsAre("a", "b", "long", "c", "d", "a"));
+    EXPECT_EQ(manager.GetCurrentIndex(), 0);
+    EXPECT_EQ(StepTo(-1), "d");
+    manager.SetCurrentIndex(-1);
     EXPECT_EQ(StepTo(-1), "d");
     manager.SetCurrentIndex(2147483647);
     EXPECT_NE(StepTo(1), "none");
     EXPECT_FALSE(manager.LoadPresetByIndex(7));
     EXPECT_FALSE(manager.LoadPresetByIndex(4)) << "a band's settings";
+}
+
+TEST_F(PresetManager, DrawsAnotherPresetEachTime)
+{
+    EXPECT_FALSE(manager.LoadRandom());
+    std::string others;
+    for (int i = 0; i < 30; ++i)
+        others += R"(<preset name="band" parameterkneesize1="1"/>)";
+    const std::string soft = R"(<preset name="soft" Version="1"/>)";
+    Write("<Xpresets>" + others + soft + "</Xpresets>");
     EXPECT_TRUE(manager.LoadRandom());
-    EXPECT_NE(owner.current, "band");
+    EXPECT_TRUE(manager.LoadRandom()) << "it is the only one";
+    Write("<Xpresets>" + others + soft +
+          R"(<preset name="hard" Version="1"/><preset name="odd" Version="1"/></Xpresets>)");
+    std::map<std::string, int> drawn;
+    for (int i = 0; i < 300; ++i) {
+        const std::string before = owner.current.ToStdString();
+        EXPECT_TRUE(manager.LoadRandom());
+        EXPECT_NE(owner.current, before.c_str());
+        ++drawn[owner.current.ToStdString()];
+    }
+    EXPECT_THAT(drawn, ElementsAre(Pair("hard", Gt(60)), Pair("odd", Gt(60)), Pair("soft", Gt(60))));
 }
 
 // Others add and delete meanwhile.

@@ -59,7 +59,7 @@ struct ProductPresetsThreads : PresetsConnected, Product {
 TEST_F(ProductPresetsThreads, AreSteppedThroughByHostsAndMIDI)
 {
     Trigger("Preset trigger - next", 1);
-    EXPECT_EQ(Get().GetPresets()->GetCurrentIndex(), 0) << "held since the project was opened";
+    EXPECT_EQ(Get().GetPresets()->GetCurrentIndex(), -1) << "held since the project was opened";
     Trigger("Preset trigger - next", 0);
     Trigger("Preset trigger - next", 1);
     EXPECT_TRUE(HearsGain(6));
@@ -147,7 +147,10 @@ TEST_F(ProductPresetsThreads, BecomeAsLoudAsTheInput)
     EXPECT_EQ(folder.Read("Arbenlo/YCresturapresets.xml"), before) << "in silence";
 
     progress.level = 0.01;
+    plugin->SetParameter(0, 0.3);
     AdjustPresetGains(Get(), manager, progress);
+    EXPECT_EQ(plugin->GetParameter(0), 0.3);
+    EXPECT_EQ(manager.GetCurrentIndex(), -1);
     EXPECT_FALSE(manager.LoadPresetByIndex(0)) << "a band's";
     ASSERT_TRUE(manager.LoadPresetByIndex(2));
     const double first = Get().GetOutputGain().GetValue();
