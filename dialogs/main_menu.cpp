@@ -87,6 +87,19 @@ void ResetAppearance(YCustomEditor& editor)
                           "restart your host for the changes to take effect."));
 }
 
+void ReplaceDefaultSettings(YCustomEditor& editor)
+{
+    YMessageDialogWindow::Confirm(
+        editor.GetWindow(),
+        Translate("Are you sure you want to replace the default settings? From now on, new instances of this plugin "
+                  "will begin with the current ones."),
+        [&editor] {
+            editor.GetPlugin().SetDefaultSettingsToCurrent();
+            YMessageDialogWindow::Information(&editor.GetWindow(),
+                                              Translate("Default settings have successfuly been set."));
+        });
+}
+
 void Run(YCustomEditor& editor, int command)
 {
     YControl& window = editor.GetWindow();
@@ -102,8 +115,7 @@ void Run(YCustomEditor& editor, int command)
         plugin.SaveCurrentSizeAsDefault();
         return YMessageDialogWindow::Information(&window, Translate("Default editor size has successfuly been set."));
     case SetDefaultSettings:
-        plugin.SetDefaultSettingsToCurrent();
-        return YMessageDialogWindow::Information(&window, Translate("Default settings have successfuly been set."));
+        return ReplaceDefaultSettings(editor);
     case ResetSizeAndStyle:
         return ResetAppearance(editor);
     case CheckForUpdates:

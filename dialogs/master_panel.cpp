@@ -3,7 +3,6 @@
 #include "core/clipboard.h"
 #include "core/format.h"
 #include "dialogs/message_dialog.h"
-#include "plugin/configuration.h"
 
 namespace {
 
@@ -100,15 +99,6 @@ void YMasterPanel::HearPaste(const YOnItemParams<YCaptionButton*>&)
 
 void YMasterPanel::HearReset(const YOnItemParams<YCaptionButton*>&)
 {
-    const YControlWatch self = this;
-    bool neverAgain = false;
-    if (YPluginConfiguration::GetConfirmationEnabled()) {
-        const bool isSure = YMessageDialogWindow::Question(
-            this, Translate("Are you sure you want to reset the band settings?"), neverAgain, true);
-        if (!self || !isSure)
-            return;
-    }
-    plugin_.ResetMaster();
-    if (neverAgain)
-        YMessageDialogWindow::Try(*this, [] { YPluginConfiguration::SetConfirmationEnabled(false); });
+    YMessageDialogWindow::Confirm(*this, Translate("Are you sure you want to reset the saturation settings?"),
+                                  [this] { plugin_.ResetMaster(); });
 }

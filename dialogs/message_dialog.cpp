@@ -8,6 +8,7 @@
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
 #include "platform/screen.h"
+#include "plugin/configuration.h"
 #include "widgets/button.h"
 #include "widgets/check_box.h"
 
@@ -115,10 +116,16 @@ bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& m
     return Ask(owner, GetTitle(title, "Question"), message, defaultYes, nullptr);
 }
 
-bool YMessageDialogWindow::Question(YControl* owner, const YSharedContentData& message, bool& neverAgain,
-                                    bool defaultYes, const YString& title)
+void YMessageDialogWindow::Confirm(YControl& owner, const YString& question, const std::function<void()>& command)
 {
-    return Ask(owner, GetTitle(title, "Question"), message, defaultYes, &neverAgain);
+    const YControlWatch watched = &owner;
+    bool neverAgain = false;
+    if (YPluginConfiguration::GetConfirmationEnabled() &&
+        (!Ask(&owner, Translate("Question"), question, true, &neverAgain) || !watched))
+        return;
+    command();
+    if (neverAgain && watched)
+        Try(owner, [] { YPluginConfiguration::SetConfirmationEnabled(false); });
 }
 
 void YMessageDialogWindow::Try(YControl& owner, const std::function<void()>& command)

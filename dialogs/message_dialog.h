@@ -14,9 +14,8 @@ void Information(YControl* owner, const YSharedContentData& message, const YStri
 void Error(YControl* owner, const YSharedContentData& message, const YString& title = {});
 // Only "Yes" counts as yes, whatever else ended the window.
 bool Question(YControl* owner, const YSharedContentData& message, bool defaultYes, const YString& title = {});
-// With a box for people who don't want to be asked again; `neverAgain` tells whether it was checked.
-bool Question(YControl* owner, const YSharedContentData& message, bool& neverAgain, bool defaultYes,
-              const YString& title = {});
+// Does what can't be undone, after "Yes" or when the person has switched these questions off.
+void Confirm(YControl& owner, const YString& question, const std::function<void()>& command);
 
 // Runs what may fail, and shows the reason then.
 void Try(YControl& owner, const std::function<void()>& command);

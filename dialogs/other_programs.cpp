@@ -42,5 +42,7 @@ void SendMailToMaker(YControl& owner)
 {
     Open(
         owner, [] { YFile::ExecuteMail(MakerMailAddress, "YCrestura"); },
-        Translate("Could not open your mail client. There is probably none configured in your system."));
+        Format(Translate("Could not open your mail client. There is probably none configured in your system. The "
+                         "address is {0}"),
+               MakerMailAddress));
 }

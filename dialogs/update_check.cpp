@@ -28,7 +28,13 @@ YString AskForVersion(const YString& address, YShared<int>& step)
     step = 1;
     if (!stream.SendRequest())
         throw YException("");
-    return YString::CompareNoCase(stream.ReadLineString(), "OK") == 0 ? stream.ReadLineString() : YString();
+    const YString answer = stream.ReadLineString();
+    if (YString::CompareNoCase(answer, "OK") == 0)
+        return stream.ReadLineString();
+    // A network that wants people to sign in first answers with a page of its own.
+    if (answer.IsEmpty() || answer.Find('<') >= 0)
+        throw YException("");
+    return {};
 }
 
 } // namespace

@@ -62,9 +62,7 @@ YLimiterAudioEffectPlugin::YLimiterAudioEffectPlugin()
     infos_[EvenHarmonics].SetFloat(
         "Even harmonics", "evenharmonics",
         "<name>Even harmonics</name> determines amount of even harmonics added to the signal in addition to the main "
-        "saturation. Amount of the harmonics is dependent on the saturation signal, unlike the full harmonic control "
-        "in "
-        "<reference>harmonics</reference> panel, which is completely independent on actual saturation processing.",
+        "saturation. Amount of the harmonics is dependent on the saturation signal.",
         0, 5, 0.5, {}, FormatPercentCallback);
     infos_[EvenHarmonics].needsModuleUpdate = false;
 

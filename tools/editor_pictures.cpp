@@ -212,8 +212,7 @@ void SaveMessages(Album& album)
         YMessageDialogWindow::Question(owner, "Are you sure you want to delete the selected preset?", false);
     });
     album.Save("question_with_box", [=] {
-        bool neverAgain = false;
-        YMessageDialogWindow::Question(owner, "Are you sure you want to reset all settings?", neverAgain, true);
+        YMessageDialogWindow::Confirm(*owner, "Are you sure you want to reset the saturation settings?", [] {});
     });
 }
 

@@ -280,6 +280,21 @@ TEST_F(CustomEditor, MorphsIntoALetterThatNobodyNeeds)
     EXPECT_EQ(plugin->GetParameter(0), 0.5);
 }
 
+TEST_F(CustomEditor, AsksBeforeNewInstancesBeginWithOtherSettings)
+{
+    constexpr int SetDefaultSettings = 22;
+    plugin->SetParameter(0, 0.9);
+    for (const auto& [answer, first] : {std::pair(YModalValue::No, 0.5), std::pair(YModalValue::Yes, 0.9)}) {
+        platform::EventLoop::Get().Enter([&] { RunMainMenuCommand(*editor, SetDefaultSettings); });
+        PlainWindow::Turn();
+        YWindowDescriptor* const question = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+        ASSERT_TRUE(question);
+        question->EndModal(static_cast<int>(answer));
+        PlainWindow::Turn();
+        EXPECT_NEAR(CreateCresturaPlugin()->GetParameter(0), first, 1e-6);
+    }
+}
+
 TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
 {
     const int gain = 0;

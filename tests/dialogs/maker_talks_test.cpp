@@ -89,6 +89,7 @@ struct MakerTalks : Product {
     WebServer server{{{"/form", "HTTP/1.0 200 OK\r\n\r\n"},
                       {"/newer/updatecheck.php", "HTTP/1.0 200 OK\r\n\r\nok\r\n8.00\r\n"},
                       {"/same/updatecheck.php", "HTTP/1.0 200 OK\r\n\r\nOK\n7.10\n"},
+                      {"/none/updatecheck.php", "HTTP/1.0 200 OK\r\n\r\nERROR\n"},
                       {"/page/updatecheck.php", "HTTP/1.0 200 OK\r\n\r\n<html>"},
                       {"/gone/updatecheck.php", "HTTP/1.0 404 Not Found\r\n\r\nOK\n8.00\n"},
                       {"/half/updatecheck.php", "HTTP/1.0 200 OK\r\n\r\nOK\n"},
@@ -158,7 +159,8 @@ TEST_F(MakerTalks, FindUpdates)
     } cases[] = {
         {"/newer", "There is a newer version 8.00 available."},
         {"/same", "No new updates"},
-        {"/page", "No new updates"},
+        {"/none", "No new updates"},
+        {"/page", "Couldn't connect"},
         {"/gone", "Couldn't connect"},
         {"/half", "Couldn't connect"},
     };
@@ -215,5 +217,5 @@ TEST_F(MakerTalks, TellWhereToGoWithoutABrowser)
     PlainWindow::Turn([this] { OpenPage(owner, "https://arbenlo.example/a?b=1"); });
     EXPECT_THAT(ReadMessage(), HasSubstr("https://arbenlo.example/a?b=1"));
     PlainWindow::Turn([this] { SendMailToMaker(owner); });
-    EXPECT_THAT(ReadMessage(), HasSubstr("Could not open your mail client."));
+    EXPECT_THAT(ReadMessage(), HasSubstr(MakerMailAddress));
 }

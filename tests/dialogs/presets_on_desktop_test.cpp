@@ -263,6 +263,7 @@ TEST_F(PresetsOnDesktop, AreSteppedThrough)
         Click(Get(button));
         EXPECT_NEAR(plugin->GetParameter(Gain), gain, 1e-3);
     };
+    expect("Button2", 0.25);
     expect("Button2", 0.5);
     expect("Button2", 0.75);
     expect("Button2", 0.25);
