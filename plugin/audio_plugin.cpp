@@ -87,20 +87,16 @@ YAudioPlugin::StateChange::~StateChange()
     plugin_.processingLock.Leave();
     const bool isStillLocked = plugin_.editorLock.GetDepth() > 1;
     plugin_.editorLock.Leave();
-    if (!isLast)
-        return;
-    if (!isStillLocked && !plugin_.isLatencyMoving_) {
-        plugin_.UpdateLatency();
-        return;
-    }
-    // The worker reports the latency later. Hosts that start the sound now read it before, so they have to hear of the
-    // next one even when it is what they were told last.
-    if (plugin_.latency_ != plugin_.reportedLatency_)
-        plugin_.reportedLatency_ = -1;
-    plugin_.WakeWorker();
+    if (isLast && !plugin_.latency_.UpdateAfterRebuild(!isStillLocked))
+        plugin_.WakeWorker();
 }
 
-YAudioPlugin::YAudioPlugin() : blocks_(std::make_unique<Blocks>()), worker_(std::make_unique<Worker>(*this))
+YAudioPlugin::YAudioPlugin()
+    : latency_([this] {
+          if (YAudioPluginAdapter* host = hostAdapter_)
+              Guarded("YAudioPlugin::UpdateLatency", [host] { host->ReportLatency(); });
+      }),
+      blocks_(std::make_unique<Blocks>()), worker_(std::make_unique<Worker>(*this))
 {
     Guarded("YAudioPlugin::YAudioPlugin", [this] {
         const YModule* const module = ModuleInstance();
@@ -270,7 +266,7 @@ void YAudioPlugin::TakeLatency()
     Blocks& blocks = *blocks_;
     blocks.effectLatency = GetEffectLatency();
     const int samples = blocks.effectLatency + blocks.GetUpsamplingLatency();
-    latency_ = samples / blocks.factor;
+    latency_.Set(samples / blocks.factor);
     blocks.restOfLatency = samples % blocks.factor;
 }
 
@@ -282,26 +278,6 @@ int YAudioPlugin::GetTailSamples() const
         return tail;
     tail /= factor;
     return factor > 1 ? tail + 16384 : tail;
-}
-
-void YAudioPlugin::UpdateLatency()
-{
-    {
-        // Several threads may come here at once; the host hears what the last of them reads.
-        const YLockGuard guard(reportLock_);
-        const int latency = latency_;
-        if (reportedLatency_ == latency)
-            return;
-        reportedLatency_ = latency;
-    }
-    if (YAudioPluginAdapter* host = hostAdapter_)
-        Guarded("YAudioPlugin::UpdateLatency", [host] { host->ReportLatency(); });
-}
-
-void YAudioPlugin::ReportLatencyAgain()
-{
-    reportedLatency_ = -1;
-    UpdateLatency();
 }
 
 YXMLItem YAudioPlugin::GetState(const YString& name)
@@ -388,24 +364,11 @@ void YAudioPlugin::WakeWorker()
     worker_->Wake();
 }
 
-// Some hosts stop the sound and rebuild to make up for another latency: while a knob is turned they needn't hear of
-// each.
-void YAudioPlugin::UpdateLatencyAtRest()
-{
-    const auto now = std::chrono::steady_clock::now();
-    const int latency = latency_;
-    if (std::exchange(seenLatency_, latency) != latency)
-        latencyChange_ = now;
-    if (now - latencyChange_ >= std::chrono::milliseconds(200))
-        UpdateLatency();
-    isLatencyMoving_ = latency_ != reportedLatency_;
-}
-
 bool YAudioPlugin::DoWork()
 {
-    UpdateLatencyAtRest();
+    const bool isLatencyMoving = latency_.UpdateAtRest();
     if (!editorOpen_ || !EditorLink.isLoopServed())
-        return editorOpen_ || isLatencyMoving_;
+        return editorOpen_ || isLatencyMoving;
     YLockGuard guard(editorLock); // the list of parameters stays as it is
     const bool isStale = needsRelayout_ || std::any_of(adapters_.begin(), adapters_.end(),
                                                        [](const auto& adapter) { return adapter->NeedsUpdate(); });

@@ -5,6 +5,7 @@
 #include "plugin/editor.h"
 #include "plugin/editor_lock.h"
 #include "plugin/host_adapter.h"
+#include "plugin/latency_report.h"
 #include "plugin/meters.h"
 #include "plugin/midi_processor.h"
 #include "plugin/parameter_ramps.h"
@@ -14,7 +15,6 @@
 #include "values/value_ref.h"
 
 #include <atomic>
-#include <chrono>
 #include <cmath>
 #include <functional>
 #include <memory>
@@ -74,7 +74,7 @@ public:
     // Plays a block, or adds it to the outputs when replace is false. Missing channels are null.
     void ProcessBuffers(const float* const* inputs, float* const* outputs, int count, bool replace);
     // In host samples.
-    int GetLatency() const { return latency_.load(std::memory_order_relaxed); }
+    int GetLatency() const { return latency_.Get(); }
     int GetTailSamples() const;
 
     // Throws when a part of it can't be written.
@@ -122,10 +122,8 @@ public:
     void ChangeParameters(const std::function<void()>& change);
     void SendBypassAutomation(bool on);
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;
-    // To the host, when it has changed.
-    void UpdateLatency();
-    // Also when it hasn't: the host may have missed it.
-    void ReportLatencyAgain();
+    // Also when it hasn't changed: the host may have missed it.
+    void ReportLatencyAgain() { latency_.UpdateLatency(true); }
 
     // --- Settings of the processing. Setters rebuild when something changed.
 
@@ -275,7 +273,6 @@ private:
     void BeginExport();
     void InitFormat();
     void TakeLatency();
-    void UpdateLatencyAtRest();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 
@@ -312,12 +309,7 @@ private:
     std::atomic<bool> isNextExportNew_ = true; // not the rest of one, after its processing was rebuilt
     YShared<bool> isReady_ = false;
     int changes_ = 0; // state changes under way; guarded by the editor lock
-    std::atomic<int> latency_ = 0;
-    YLock reportLock_; // for changing the next
-    std::atomic<int> reportedLatency_ = 0;
-    int seenLatency_ = 0; // by the worker, and when it last was another one
-    std::chrono::steady_clock::time_point latencyChange_;
-    std::atomic<bool> isLatencyMoving_ = false; // the worker reports it once it rests
+    YLatencyReport latency_;
 
     YXMLItem factoryPresets_;
     std::atomic<bool> editorOpen_ = false;

@@ -117,7 +117,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     });
     if (!isDone && replace)
         Silence(outputs, hostGroupSize, count);
-    const bool hasNewLatency = latency_ != reportedLatency_;
+    const bool hasNewLatency = latency_.IsDue();
     parameterLock.Leave();
     processingLock.Leave();
     if (hasNewLatency)
@@ -142,7 +142,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
     if (std::exchange(blocks.effectRests, false)) {
         ResetEffect();
         blocks.clipLevel = {};
-        blocks.samplesToStart = latency_ + static_cast<int>(SettlingTime * hostSampleRate_);
+        blocks.samplesToStart = GetLatency() + static_cast<int>(SettlingTime * hostSampleRate_);
     }
     PlayEffect(count);
     FadeBypass(isBypassed, count);
@@ -200,7 +200,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
         else
             std::fill_n(channel.input.data(), count, 1e-15f);
         fade.Apply(channel.input.data());
-        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, latency_);
+        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, GetLatency());
     });
 }
 
