@@ -200,6 +200,8 @@ private:
     YWindowDescriptor* GetModalAbove() const;
     YWindowDescriptor* GetNearestVisible();
     bool CanResize() const;
+    YRect GetOwnersWorkArea() const;
+    void MoveToCenterOf(const YRect& area);
     void BeginDrag(YPoint point);
     YRect ComputeResizeRect(YPoint way) const;
     void ResizeTo(const YRect& rect);
@@ -210,6 +212,8 @@ private:
     void SaveState() const;
     // Null without a file. What the controls keep is loaded, place and size aren't yet.
     std::unique_ptr<YXMLItem> LoadState();
+    // None when the owner is on another monitor now.
+    std::optional<YPoint> GetSavedPlace(const YXMLItem& state) const;
     // Answers whether the window has a place now.
     bool PlaceAsSaved(const YXMLItem& state);
 

@@ -62,9 +62,18 @@ YRect YWindowDescriptor::GetWorkArea() const
     return platform::GetWorkArea(&center);
 }
 
+YRect YWindowDescriptor::GetOwnersWorkArea() const
+{
+    return owner_ ? owner_->GetWorkArea() : platform::GetWorkArea(nullptr);
+}
+
 void YWindowDescriptor::MoveToScreenCenter()
 {
-    const YRect area = owner_ ? owner_->GetWorkArea() : platform::GetWorkArea(nullptr);
+    MoveToCenterOf(GetOwnersWorkArea());
+}
+
+void YWindowDescriptor::MoveToCenterOf(const YRect& area)
+{
     const YSize size = window_.GetSize();
     MoveWindowTo({std::max((area.left + area.right) / 2 - size.width / 2, area.left),
                   std::max((area.top + area.bottom) / 2 - size.height / 2, area.top)});

@@ -33,9 +33,12 @@ struct StoredExtent {
     }
 };
 
-int64_t GetNumber(const YXMLItem& state, const char* name, int missing)
+// Damaged files may hold any.
+int GetNumber(const YXMLItem& state, const char* name, int missing)
 {
-    return state.HasAttribute(name) ? state.GetCachedAttribute().ToInteger() : missing;
+    if (!state.HasAttribute(name))
+        return missing;
+    return static_cast<int>(std::clamp<int64_t>(state.GetCachedAttribute().ToInteger(), INT32_MIN, INT32_MAX));
 }
 
 } // namespace
@@ -61,6 +64,11 @@ void YWindowDescriptor::SaveState() const
         if (savesPosition) {
             state.SetAttributeInt("windowposx", rect.left);
             state.SetAttributeInt("windowposy", rect.top);
+        }
+        if (savesPosition && owner_) {
+            const YRect screen = owner_->GetWorkArea();
+            state.SetAttributeInt("ownerscreenx", screen.left);
+            state.SetAttributeInt("ownerscreeny", screen.top);
         }
         if (savesSize && isMaximized_) {
             state.SetAttributeInt("maximized", 1);
@@ -88,38 +96,42 @@ std::unique_ptr<YXMLItem> YWindowDescriptor::LoadState()
     });
 }
 
+std::optional<YPoint> YWindowDescriptor::GetSavedPlace(const YXMLItem& state) const
+{
+    if (!savesPosition || !state.HasAttribute("windowposx") || !state.HasAttribute("windowposy"))
+        return std::nullopt;
+    const YPoint place = {GetNumber(state, "windowposx", 0), GetNumber(state, "windowposy", 0)};
+    if (!owner_)
+        return place;
+    // Away from the owner only for who put it there: on another monitor nobody looks for it, or that one is off.
+    const YPoint ownerScreen = {GetNumber(state, "ownerscreenx", place.x), GetNumber(state, "ownerscreeny", place.y)};
+    return platform::GetWorkArea(&ownerScreen) == owner_->GetWorkArea() ? std::optional(place) : std::nullopt;
+}
+
 bool YWindowDescriptor::PlaceAsSaved(const YXMLItem& state)
 {
+    const std::optional<YPoint> place = GetSavedPlace(state);
+    const YRect area = place ? platform::GetWorkArea(&*place) : GetOwnersWorkArea();
     if (savesSize && GetNumber(state, "maximized", 0) != 0) {
         if (movesToScreenCenter)
-            MoveToScreenCenter(); // it goes back there
+            MoveToCenterOf(area); // it goes back there
         Maximize();
         return true;
     }
-    const bool hasPosition = savesPosition && state.HasAttribute("windowposx") && state.HasAttribute("windowposy");
     const bool hasSize = savesSize && state.HasAttribute("windowsizex") && state.HasAttribute("windowsizey");
-    const YRect now = GetRect();
-    const YSize least = root_.GetMinimalSize();
-    StoredExtent x = {now.left, root_.GetSize().width};
-    StoredExtent y = {now.top, root_.GetSize().height};
-    if (hasPosition) {
-        x.start = GetNumber(state, "windowposx", 0);
-        y.start = GetNumber(state, "windowposy", 0);
-    }
-    if (hasSize) {
-        x.length = std::max<int64_t>(GetNumber(state, "windowsizex", 0), least.width);
-        y.length = std::max<int64_t>(GetNumber(state, "windowsizey", 0), least.height);
-    }
-    const auto toInt = [](int64_t value) { return static_cast<int>(std::clamp<int64_t>(value, INT32_MIN, INT32_MAX)); };
-    const YPoint corner = {toInt(x.start), toInt(y.start)};
-    const YRect area = platform::GetWorkArea(&corner);
+    YSize size = root_.GetSize();
+    if (hasSize)
+        size = YSize::Max({GetNumber(state, "windowsizex", 0), GetNumber(state, "windowsizey", 0)},
+                          root_.GetMinimalSize());
+    StoredExtent x = {place ? place->x : area.left, size.width};
+    StoredExtent y = {place ? place->y : area.top, size.height};
     if (x.IsFarOff(area.left, area.right) || y.IsFarOff(area.top, area.bottom))
         return false;
     x.MoveInside(area.left, area.right);
     y.MoveInside(area.top, area.bottom);
     if (hasSize)
-        root_.SetSize({toInt(x.length), toInt(y.length)});
-    if (hasPosition)
-        MoveWindowTo({toInt(x.start), toInt(y.start)});
-    return hasPosition;
+        root_.SetSize({static_cast<int>(x.length), static_cast<int>(y.length)});
+    if (place)
+        MoveWindowTo({static_cast<int>(x.start), static_cast<int>(y.start)});
+    return place.has_value();
 }

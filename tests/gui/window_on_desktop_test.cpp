@@ -1,5 +1,7 @@
+#include "tests/support/environment.h"
 #include "tests/support/plain_root.h"
 #include "tests/support/plain_window.h"
+#include "tests/support/temporary_folder.h"
 #include "tests/support/windows_on_desktop.h"
 
 #include <memory>
@@ -330,4 +332,34 @@ TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
         editor.window.CloseWindow();
         editor.window.SetNativeParent(0);
     }
+}
+
+// A dialog on a monitor that is off would leave the editor dead: it waits for the answer.
+TEST(WindowsOnMonitors, ADialogOpensWhereItsOwnerIsOrWhereItWasPutThen)
+{
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    WindowsOnDesktop screen;
+    screen.desktop.SplitIntoMonitors();
+    PlainRoot editor("editor", nullptr, {0, 0, 199, 199});
+    editor.window.Open();
+    const auto open = [&](std::optional<YPoint> moveTo = {}) {
+        PlainRoot dialog("dialog");
+        dialog.window.savesState = dialog.window.movesToScreenCenter = true;
+        dialog.window.ShowModeless(&editor.window);
+        const YRect rect = dialog.window.GetRect();
+        if (moveTo)
+            dialog.window.MoveWindowTo(*moveTo);
+        dialog.window.CloseWindow();
+        return YPoint{rect.left, rect.top};
+    };
+    constexpr YPoint leftCenter = {169, 299};
+    constexpr YPoint rightCenter = {809, 299};
+    EXPECT_EQ(open({{700, 50}}), leftCenter);
+    EXPECT_EQ(open(), (YPoint{700, 50})) << "the editor is where it was";
+    editor.window.MoveWindowTo({800, 100});
+    EXPECT_EQ(open({{20, 30}}), rightCenter);
+    EXPECT_EQ(open(), (YPoint{20, 30}));
+    editor.window.MoveWindowTo({0, 0});
+    EXPECT_EQ(open(), leftCenter);
 }

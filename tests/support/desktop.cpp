@@ -48,6 +48,11 @@ pid_t Start(std::vector<const char*> command)
     _exit(127);
 }
 
+void Run(std::vector<const char*> command)
+{
+    waitpid(Start(std::move(command)), nullptr, 0);
+}
+
 void End(pid_t& process, int signal = SIGTERM)
 {
     if (process <= 0)
@@ -203,8 +208,13 @@ void Desktop::Type(const char* name)
 
 void Desktop::SetKeyboard(const std::string& layout)
 {
-    pid_t program = Start({"setxkbmap", layout.c_str()});
-    waitpid(program, nullptr, 0);
+    Run({"setxkbmap", layout.c_str()});
+}
+
+void Desktop::SplitIntoMonitors()
+{
+    Run({"xrandr", "--setmonitor", "left", "640/170x800/210+0+0", "screen"});
+    Run({"xrandr", "--setmonitor", "right", "640/170x800/210+640+0", "none"});
 }
 
 uint32_t Desktop::GetPixel(int x, int y)

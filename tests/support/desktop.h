@@ -33,6 +33,8 @@ public:
     void Type(const char* name);
     // As people set it, such as "de".
     void SetKeyboard(const std::string& layout);
+    // Two, side by side.
+    void SplitIntoMonitors();
 
     // 0xRRGGBB.
     uint32_t GetPixel(int x, int y);
