@@ -60,10 +60,7 @@ void YControllerEditor::RefreshSection(Section& section)
     }
     const int row = GetRow(section);
     section.parameter->SetContent(section.list->GetItem(row).content);
-    if (const YValueRef<bool> learns = &section.learns[row]; !(section.learn->isOn == learns)) {
-        section.learn->isOn = learns;
-        section.panel->Relayout();
-    }
+    section.learns = section.records[row] == learner_;
     section.panel->enablesChildren = *section.isEnabled;
 }
 
@@ -95,19 +92,33 @@ void YControllerEditor::ChooseParameter(const Section& section)
     Refresh();
 }
 
+void YControllerEditor::Learn(const Section& section)
+{
+    learner_ = section.learns ? section.records[GetRow(section)] : nullptr;
+    presetSwitchLearns_ = false;
+    Refresh();
+}
+
+void YControllerEditor::HearPresetSwitchLearn(const YOnItemParams<YCaptionButton*>&)
+{
+    learner_ = nullptr;
+    Refresh();
+}
+
 void YControllerEditor::HearLearned(const YOnMIDILearnParams& params)
 {
     if (!GetDescriptor()->IsVisible()) // the host has closed the editor
         return;
-    YMIDIControllers& midi = plugin_.midiControllers;
-    for (int i = 0; i < YMIDIControllers::Count; ++i) {
-        if (controllers_.learns[i]) {
-            midi.controllers[i]->channel = params.channel;
-            midi.controllers[i]->controller = params.code;
+    for (const auto& record : plugin_.midiControllers.controllers) {
+        if (record.get() == learner_) {
+            record->channel = params.channel;
+            record->controller = params.code;
         }
-        if (notes_.learns[i] && params.note >= 0) {
-            midi.notes[i]->channel = params.channel;
-            midi.notes[i]->note = params.note;
+    }
+    for (const auto& record : plugin_.midiControllers.notes) {
+        if (record.get() == learner_ && params.note >= 0) {
+            record->channel = params.channel;
+            record->note = params.note;
         }
     }
     if (presetSwitchLearns_) {

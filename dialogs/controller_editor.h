@@ -12,6 +12,7 @@
 class YButton;
 class YControlValue;
 class YScroller;
+class YSwitcher;
 
 // The window "MIDI settings": which controllers and notes move which parameters, and what steps through the presets.
 // Everything counts at once. It learns as long as it exists.
@@ -53,7 +54,7 @@ private:
         YListBox* list = nullptr;
         YButton* parameter = nullptr;
         YCaptionButton* learn = nullptr;
-        bool learns[YMIDIControllers::Count] = {};
+        bool learns = false; // the selected one
     };
     // A control for a position of the selected assignment, which hosts can move, too.
     struct Position {
@@ -70,7 +71,11 @@ private:
     // Answers the panel for the source.
     SwitchPanel& AddAssignments(Section& section, const char* listName);
     template<class Value, class Find>
-    void AddChoice(YControl& panel, const Look& look, std::unique_ptr<Value> value, Find find);
+    YSwitcher& AddChoice(YControl& panel, const Look& look, std::unique_ptr<Value> value, Find find);
+    template<class Find>
+    void AddChannel(YControl& panel, Find find);
+    template<class Find>
+    void AddSource(YControl& panel, Find find);
     // With a section it speaks like the parameter that is moved.
     void AddPosition(YControl& panel, const Look& look, const Section* section,
                      std::function<YPluginParameterInfo&()> info);
@@ -88,6 +93,11 @@ private:
     void HearControllerButton(const YOnClickParams&) { ChooseParameter(controllers_); }
     void HearNoteButton(const YOnClickParams&) { ChooseParameter(notes_); }
     void ChooseParameter(const Section& section);
+    // One thing learns at a time: a click on "Learn" ends what learnt before.
+    void HearControllerLearn(const YOnItemParams<YCaptionButton*>&) { Learn(controllers_); }
+    void HearNoteLearn(const YOnItemParams<YCaptionButton*>&) { Learn(notes_); }
+    void HearPresetSwitchLearn(const YOnItemParams<YCaptionButton*>&);
+    void Learn(const Section& section);
     void HearLearned(const YOnMIDILearnParams& params);
     void HearHost(const YOnNotifyParams&) { isOutdated_ = true; }
 
@@ -110,6 +120,7 @@ private:
     Section controllers_;
     Section notes_;
     YPanel* presetSwitch_ = nullptr;
+    const YMIDIAssignment* learner_ = nullptr; // takes what MIDI sends
     bool presetSwitchLearns_ = false;
     std::vector<std::function<void()>> bindings_; // connect the controls to the selected assignments
     std::vector<Position> positions_;

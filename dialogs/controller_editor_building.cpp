@@ -148,12 +148,15 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
     AddNotes();
     controllers_.parameter->OnClick.AddHandler(*this, &YControllerEditor::HearControllerButton);
     notes_.parameter->OnClick.AddHandler(*this, &YControllerEditor::HearNoteButton);
+    controllers_.learn->OnClick.AddHandler(*this, &YControllerEditor::HearControllerLearn);
+    notes_.learn->OnClick.AddHandler(*this, &YControllerEditor::HearNoteLearn);
     AddPresetSwitch();
     YDialogButtons::CreateOkCancel(*this, false);
     scroller_.FitScreen(YScroller::VerticalBar);
 
     controllers_.list->SetSelectedIndex(row);
-    controllers_.learns[GetRow(controllers_)] = learns;
+    if (learns)
+        learner_ = controllers_.records[GetRow(controllers_)];
     Refresh();
     ListenToHost();
     plugin.OnMIDILearn.AddHandler(*this, &YControllerEditor::HearLearned);
@@ -201,13 +204,13 @@ YControllerEditor::SwitchPanel& YControllerEditor::AddAssignments(Section& secti
     section.parameter->SetHelpText(Translate(ParameterHelp));
     panel.AddLayout<YLayoutTop>().AddControl(*section.parameter);
     SwitchPanel& source = AddGroup(panel, "MIDI");
-    section.learn = &source.AddSwitch("Learn", LearnHelp, {});
+    section.learn = &source.AddSwitch("Learn", LearnHelp, &section.learns);
     source.AddLayout<YLayoutGrid>(4, 0);
     return source;
 }
 
 template<class Value, class Find>
-void YControllerEditor::AddChoice(YControl& panel, const Look& look, std::unique_ptr<Value> value, Find find)
+YSwitcher& YControllerEditor::AddChoice(YControl& panel, const Look& look, std::unique_ptr<Value> value, Find find)
 {
     auto& control = panel.Add<YSwitcher>(look.name);
     control.SetHelpText(Translate(look.help));
@@ -217,6 +220,24 @@ void YControllerEditor::AddChoice(YControl& panel, const Look& look, std::unique
         control.Refresh();
     });
     control.TakeValue(std::move(value));
+    return control;
+}
+
+template<class Find>
+void YControllerEditor::AddChannel(YControl& panel, Find find)
+{
+    YSwitcher& control =
+        AddChoice(panel, {"Channel", "Channel", ChannelHelp}, std::make_unique<YValueList>(0, ChannelNames), find);
+    control.minimalClientSize.width = 40;
+    control.layoutRatio.x = 0;
+}
+
+template<class Find>
+void YControllerEditor::AddSource(YControl& panel, Find find)
+{
+    YSwitcher& control =
+        AddChoice(panel, {"Controller", "Controller", SourceHelp}, std::make_unique<YValueList>(0, sources_), find);
+    control.minimalClientSize.width = 200; // for "71 - Timbre/harmonic content"
 }
 
 void YControllerEditor::AddPosition(YControl& panel, const Look& look, const Section* section,
@@ -259,10 +280,8 @@ void YControllerEditor::AddControllers()
     for (const auto& record : midi.controllers)
         controllers_.records.push_back(record.get());
     YPanel& source = AddAssignments(controllers_, "Controllers");
-    AddChoice(source, {"Channel", "Channel", ChannelHelp}, std::make_unique<YValueList>(0, ChannelNames),
-              [this] { return &GetController().channel; });
-    AddChoice(source, {"Controller", "Controller", SourceHelp}, std::make_unique<YValueList>(0, sources_),
-              [this] { return &GetController().controller; });
+    AddChannel(source, [this] { return &GetController().channel; });
+    AddSource(source, [this] { return &GetController().controller; });
 
     YPanel& values = AddGroup(*controllers_.panel, "Values");
     values.AddLayout<YLayoutGrid>(2, 0);
@@ -302,8 +321,7 @@ void YControllerEditor::AddNotes()
     for (const auto& record : midi.notes)
         notes_.records.push_back(record.get());
     YPanel& source = AddAssignments(notes_, "NoteControllers");
-    AddChoice(source, {"Channel", "Channel", ChannelHelp}, std::make_unique<YValueList>(0, ChannelNames),
-              [this] { return &GetNote().channel; });
+    AddChannel(source, [this] { return &GetNote().channel; });
     auto note = std::make_unique<YValueMIDINote>(0, 0, 127);
     note->defaultValue = 48;
     AddChoice(
@@ -330,13 +348,12 @@ void YControllerEditor::AddPresetSwitch()
         AddSection("PresetSwitchTrigger", "Preset switch trigger", PresetSwitchHelp, controller.enabled);
     section.layoutRatio.y = 0;
     section.takesRatioFromMinimalSize = false;
-    section.AddSwitch("Learn", LearnHelp, &presetSwitchLearns_);
+    section.AddSwitch("Learn", LearnHelp, &presetSwitchLearns_)
+        .OnClick.AddHandler(*this, &YControllerEditor::HearPresetSwitchLearn);
     section.AddLayout<YLayoutGrid>(4, 0);
     presetSwitch_ = &section;
-    AddChoice(section, {"Channel", "Channel", ChannelHelp}, std::make_unique<YValueList>(0, ChannelNames),
-              [&controller] { return &controller.channel; });
-    AddChoice(section, {"Controller", "Controller", SourceHelp}, std::make_unique<YValueList>(0, sources_),
-              [&controller] { return &controller.controller; });
+    AddChannel(section, [&controller] { return &controller.channel; });
+    AddSource(section, [&controller] { return &controller.controller; });
 }
 
 // Hosts can move everything but the sources.

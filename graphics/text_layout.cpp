@@ -93,7 +93,7 @@ bool YTextLayout::Next(Line& line)
     int64_t offset = 0;
     switch (flags_ & Justify) {
     case Center:
-        offset = (room + 1) >> 1;
+        offset = std::max<int64_t>(room + 1, 0) / 2; // what is too long shows its beginning
         break;
     case Right:
         offset = room;

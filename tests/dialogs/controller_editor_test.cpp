@@ -59,7 +59,7 @@ TEST_F(MIDIWindows, SelectorChangesOnlyWhatWasChosen)
     EXPECT_EQ(Select(gain, "Band 3", "Knee size", "cancelbutton"), -1);
 }
 
-TEST_F(MIDIWindows, EachRowLearnsByItself)
+TEST_F(MIDIWindows, OneThingLearnsAtATime)
 {
     YControllerEditor editor(&owner, Get(), 3, true);
     editor.ShowModeless(&owner);
@@ -84,7 +84,13 @@ TEST_F(MIDIWindows, EachRowLearnsByItself)
     EXPECT_TRUE(learn.IsSwitched());
     Get().OnMIDILearn.Send({.channel = 5, .code = 90});
     EXPECT_EQ(records[0]->controller, 90);
-    EXPECT_EQ(records[3]->controller, 90);
+    EXPECT_EQ(records[3]->controller, 70);
+
+    ClickOn(FindControl<YButton>(FindControl<YControl>(editor, "PresetSwitchTrigger"), "Button1"));
+    EXPECT_FALSE(learn.IsSwitched());
+    Get().OnMIDILearn.Send({.channel = 5, .code = 64});
+    EXPECT_EQ(Get().presetController.controller, 64);
+    EXPECT_EQ(records[0]->controller, 90);
 }
 
 TEST_F(MIDIWindows, PositionsSpeakLikeTheParameterThatIsMoved)

@@ -170,6 +170,7 @@ TEST_F(Font, BreaksLinesAtBlanks)
     EXPECT_EQ(LayOut(text, 120, 0, 16).size(), 2u);
     EXPECT_EQ(LayOut("AAAAA", 17, YTextLayout::Right), (std::vector<Line>{{"AA", 1, 16}, {"AA", 1, 16}, {"A", 9, 8}}));
     EXPECT_EQ(LayOut("A\n\nA A", 17, YTextLayout::SingleLine), (std::vector<Line>{{"A", 0, 8}}));
+    EXPECT_EQ(LayOut("AAA", 17, YTextLayout::SingleLine | YTextLayout::Center), (std::vector<Line>{{"AAA", 0, 24}}));
     EXPECT_EQ(LayOut("A\n\nA\n", 17, 0), (std::vector<Line>{{"A", 0, 8}, {"", 0, 0}, {"A", 0, 8}}));
     EXPECT_EQ(LayOut("AA", 7, 0), std::vector<Line>());
 }
