@@ -36,7 +36,7 @@ void StoreRecords(bool saving, YXMLItem& list, const YString& baseName, std::uni
         const YString name = baseName + YString::FromInteger(i);
         if (saving) {
             list.RemoveSubItems(name);
-            if (record.enabled.toggle.value)
+            if (record.enabled.toggle.value || !record.parameterName.IsEmpty())
                 record.Store(true, list.AddSubItem(name));
         } else if (YXMLItem* item = list.FindSubItem(name)) {
             record.Store(false, *item);
@@ -253,8 +253,11 @@ void YMIDIControllers::PlayNote(const YNoteControllerRecord& record, const YNote
         record.mode == YNoteControllerRecord::Toggle || record.mode == YNoteControllerRecord::ToggleAllOctaves;
     if (toggles && !event.on)
         return;
-    const bool isOn = toggles ? plugin_.GetParameter(record.parameter) < 0.5 : event.on;
-    SetParameter(record, isOn ? record.maxValue.number.value : record.value.number.value);
+    const double off = record.value.number.value;
+    const double on = record.maxValue.number.value;
+    const double present = plugin_.GetParameter(record.parameter);
+    const bool goesOn = toggles ? std::abs(on - present) > std::abs(off - present) : event.on;
+    SetParameter(record, goesOn ? on : off);
 }
 
 void YPresetController::Store(bool saving, YXMLItem& item)
@@ -271,8 +274,9 @@ int YPresetController::Process(int eventChannel, int code, double value)
         return 0;
     const double before = last;
     last = value;
+    const bool isPedalReleased = before == 1 && value == 0;
     if (before >= 1.0 / 3 && value < 1.0 / 3)
-        return -1;
+        return isPedalReleased ? 0 : -1;
     return before < 2.0 / 3 && value >= 2.0 / 3 ? 1 : 0;
 }
 

@@ -110,6 +110,30 @@ TEST_F(MIDIControl, MovesParametersByNotes)
     EXPECT_NEAR(plugin->GetParameter(2), 0.47256 + std::log10(2) / 36, 1e-5);
 }
 
+TEST_F(MIDIControl, SwitchesBetweenTwoValuesOfOneSide)
+{
+    ASSERT_TRUE(Load(R"(<settings NoteControllersEnabled="1"><NoteControllers>
+        <NoteController0 Enabled="1" ParameterName="Input gain" Mode="Switch" Note="60" Value="0.5" MaxValue="0.625"/>
+        </NoteControllers></settings>)"));
+    for (const double gain : {0.625, 0.5, 0.625}) {
+        Send(0x90, 60, 100);
+        EXPECT_EQ(InputGain(), gain);
+    }
+}
+
+TEST_F(MIDIControl, KeepsAssignmentsThatAreSwitchedOff)
+{
+    Controls().controllers[4]->parameterName = "Input gain";
+    Controls().controllers[4]->controller = 20;
+    YSharedBufferPtr state;
+    ASSERT_TRUE(plugin->SaveState(state));
+    Renew();
+    ASSERT_TRUE(Load(std::string(state.Bytes())));
+    EXPECT_EQ(Controls().controllers[4]->parameter, Find("Input gain"));
+    EXPECT_EQ(Controls().controllers[4]->controller, 20);
+    EXPECT_FALSE(Controls().controllers[4]->enabled.toggle.value);
+}
+
 TEST_F(MIDIControl, LearnsTheKeyAndNotItsPressure)
 {
     struct Learner final : YEventTarget {
@@ -138,4 +162,8 @@ TEST(MIDIControllers, StepThroughPresets)
     for (const double value : {0.9, 0.8, 0.95, 0.5, 0.7, 0.2, 0.1, 0.4, 0.3})
         steps.push_back(controller.Process(1, 0, value));
     EXPECT_THAT(steps, ElementsAre(1, 0, 0, 0, 1, -1, 0, 0, -1));
+    steps.clear();
+    for (const double value : {1, 0, 1, 0}) // a pedal
+        steps.push_back(controller.Process(1, 0, value));
+    EXPECT_THAT(steps, ElementsAre(1, 0, 1, 0));
 }
