@@ -62,7 +62,6 @@ YBaseStyleConfiguration::YBaseStyleConfiguration(YControl* owner, YBaseStyle& st
     GetDescriptor()->closesOnFocusLoss = false;
     style.SaveConfiguration(configuration_);
     const YDialogButtons buttons = YDialogButtons::CreateOkCancel(*this);
-    buttons.second->OnClick.AddHandler(*this, &YBaseStyleConfiguration::HearCancel);
     if (!withOwnControls)
         return;
 
@@ -82,6 +81,16 @@ YBaseStyleConfiguration::YBaseStyleConfiguration(YControl* owner, YBaseStyle& st
 }
 
 YBaseStyleConfiguration::~YBaseStyleConfiguration() = default;
+
+int YBaseStyleConfiguration::ShowModal(YControl* owner)
+{
+    const int answer = YWindow::ShowModal(owner);
+    if (hasChanged_ && answer != static_cast<int>(YModalValue::OK)) {
+        style_.Restore(package_, configuration_);
+        ShowStyle();
+    }
+    return answer;
+}
 
 void YBaseStyleConfiguration::AddColors(YControl& panel, int colorsInRow)
 {
@@ -122,14 +131,6 @@ void YBaseStyleConfiguration::ApplyMainColors()
 void YBaseStyleConfiguration::HearColor(const YOnNotifyParams&)
 {
     ApplyMainColors();
-}
-
-void YBaseStyleConfiguration::HearCancel(const YOnClickParams&)
-{
-    if (!hasChanged_)
-        return;
-    style_.Restore(package_, configuration_);
-    ShowStyle();
 }
 
 void YBaseStyleConfiguration::HearLoadDefinition(const YOnClickParams&)

@@ -15,12 +15,13 @@ class YResourceContainer;
 class YTexturedStyle;
 
 // Changes the look of a style: its main colours, with presets of them, and the definition that it paints with. What is
-// changed shows at once in all windows; Cancel brings back what the window found.
+// changed shows at once in all windows; only "OK" keeps it.
 class YBaseStyleConfiguration : public YWindow, public YPresetTarget {
 public:
     YBaseStyleConfiguration(YControl* owner, YBaseStyle& style, bool withOwnControls = true);
     ~YBaseStyleConfiguration() override;
 
+    int ShowModal(YControl* owner) override;
     bool HasChanged() const { return hasChanged_; }
 
     bool StorePresetData(YXMLItem& item) override;
@@ -40,7 +41,6 @@ protected:
 private:
     void ApplyMainColors();
     void HearColor(const YOnNotifyParams&);
-    void HearCancel(const YOnClickParams&);
     void HearLoadDefinition(const YOnClickParams&);
     void HearSaveDefinition(const YOnClickParams&);
 

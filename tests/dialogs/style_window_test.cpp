@@ -61,6 +61,16 @@ struct StyleWindow : testing::Test {
         PlainWindow::Turn();
         return window;
     }
+    // It has to be closed before the test ends.
+    template<class Window>
+    std::unique_ptr<Window> OpenModal()
+    {
+        auto window = std::make_unique<Window>(&editor, style);
+        window->GetDescriptor()->savesState = false;
+        platform::EventLoop::Get().Enter([&window = *window, this] { window.ShowModal(&editor); });
+        PlainWindow::Turn();
+        return window;
+    }
     static void Scale(YControl& window, const char* axis, const char* percent)
     {
         auto& slider = static_cast<YTracker&>(*FindControl(window, axis));
@@ -92,33 +102,48 @@ struct StyleWindow : testing::Test {
 
 } // namespace
 
-TEST_F(StyleWindow, CancelBringsBackLookAndSizeWithoutTheFile)
+TEST_F(StyleWindow, BringsBackLookAndSizeWithoutTheFileUnlessItsOkWasPressed)
 {
+    using Way = void (*)(YControl & window);
+    const Way ways[] = {
+        [](YControl& window) { Click(window, "cancelbutton"); },
+        [](YControl& window) {
+            PlainWindow::Turn([&] {
+                platform::SimulateInput(window.GetDescriptor()->GetNativeWindow(),
+                                        {.kind = platform::InputEvent::KeyDown, .key = platform::KeyEscape});
+            });
+        },
+        [](YControl& window) { PlainWindow::Turn([&] { window.GetDescriptor()->Close(); }); },
+    };
     const std::string before = Describe();
     const YSize size = editor.GetSize();
-    const auto window = Open<YTexturedStyleConfiguration>();
-    Scale(*window, "resizex", "130%");
-    Scale(*window, "resizey", "170%");
-    EXPECT_GT(editor.GetSize().width, size.width * 12 / 10);
-    EXPECT_GT(editor.GetSize().height, size.height * 16 / 10);
-    YXMLItem preset;
-    preset.SetAttribute("value0", "AA0000FF");
-    window->LoadPresetData(preset);
-    EXPECT_EQ(style.mainColors[0], YColor(0xAA, 0, 0));
-    EXPECT_EQ(style.mainColors[3], YColor(0x10, 0x20, 0x30, 0x40));
-    std::filesystem::remove(folder.path / "Arbenlo/YTexturedStyles/Mine.yrf");
-    Scale(*window, "resizex", "110%");
-    EXPECT_EQ(style.GetDefinitionName(), "Mine");
-    Choose(*window, "Silver");
-    EXPECT_EQ(style.GetDefinitionName(), "Silver");
-    EXPECT_EQ(style.mainColors[0], YColor(0xAA, 0, 0));
+    for (const Way end : ways) {
+        Write("Mine", GetBuiltInStyle());
+        const auto window = OpenModal<YTexturedStyleConfiguration>();
+        Scale(*window, "resizex", "130%");
+        Scale(*window, "resizey", "170%");
+        EXPECT_GT(editor.GetSize().width, size.width * 12 / 10);
+        EXPECT_GT(editor.GetSize().height, size.height * 16 / 10);
+        YXMLItem preset;
+        preset.SetAttribute("value0", "AA0000FF");
+        window->LoadPresetData(preset);
+        EXPECT_EQ(style.mainColors[0], YColor(0xAA, 0, 0));
+        EXPECT_EQ(style.mainColors[3], YColor(0x10, 0x20, 0x30, 0x40));
+        std::filesystem::remove(folder.path / "Arbenlo/YTexturedStyles/Mine.yrf");
+        Scale(*window, "resizex", "110%");
+        EXPECT_EQ(style.GetDefinitionName(), "Mine");
+        Choose(*window, "Silver");
+        EXPECT_EQ(style.GetDefinitionName(), "Silver");
+        EXPECT_EQ(style.mainColors[0], YColor(0xAA, 0, 0));
 
-    Click(*window, "cancelbutton");
-    EXPECT_EQ(Describe(), before);
-    EXPECT_EQ(style.mainColors[3], YColor(0x10, 0x20, 0x30, 0x40));
-    EXPECT_EQ(editor.GetSize(), size);
-    EXPECT_TRUE(window->HasChanged());
-    EXPECT_EQ(said, "");
+        end(*window);
+        PlainWindow::Turn();
+        EXPECT_EQ(Describe(), before);
+        EXPECT_EQ(style.mainColors[3], YColor(0x10, 0x20, 0x30, 0x40));
+        EXPECT_EQ(editor.GetSize(), size);
+        EXPECT_TRUE(window->HasChanged());
+        EXPECT_EQ(said, "");
+    }
 }
 
 TEST_F(StyleWindow, ShowsTheColoursOfPresets)
@@ -296,7 +321,7 @@ TEST_F(StyleWindow, MetersAndCheckBoxesGrowWithTheirTexts)
 TEST_F(StyleWindow, LoadsAndSavesDefinitions)
 {
     const std::string before = Describe();
-    const auto window = Open<YBaseStyleConfiguration>();
+    const auto window = OpenModal<YBaseStyleConfiguration>();
     chosenFile = folder / "saved.yrf";
     Click(*window, "savedef");
     EXPECT_EQ(said, "");
@@ -325,5 +350,6 @@ TEST_F(StyleWindow, LoadsAndSavesDefinitions)
     Click(*window, "savedef");
     EXPECT_EQ(said, "Error saving specified style definition.");
     Click(*window, "cancelbutton");
+    PlainWindow::Turn();
     EXPECT_EQ(Describe(), before);
 }
