@@ -14,7 +14,10 @@
 #include "streams/xml_item.h"
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
+#include "widgets/scroll_bar.h"
 #include "widgets/scroller.h"
+
+#include <algorithm>
 
 namespace {
 
@@ -79,13 +82,23 @@ void ShowHelp(YControl& control, bool sayWhenNone)
 YViewerWindow::YViewerWindow(YControl* owner, const YString& name, const YSharedContentData& content,
                              const YString& title)
     : YWindow(owner, name, title.IsEmpty() ? Translate("Information") : title),
-      buttons(YDialogButtons::CreateOkCancel(*this, false))
+      buttons(YDialogButtons::CreateOkCancel(*this, false)), viewer_(Add<YViewer>("viewer", content, true))
 {
     minimalClientSize.width = LeastWidth;
     SetCaptionButtons(CloseButton);
-    YViewer& viewer = Add<YViewer>("viewer", content, true);
-    viewer.SetControlType(YControlType::NoBackground);
-    SetClientControl(&viewer);
+    viewer_.SetControlType(YControlType::NoBackground);
+    SetClientControl(&viewer_);
+}
+
+// The keys that go up and down are for the text, whichever button has the keyboard.
+bool YViewerWindow::PreviewEvent(YControl* addressee, const YSystemEvent& event)
+{
+    using namespace platform;
+    static constexpr int Keys[] = {KeyUp, KeyDown, KeyPageUp, KeyPageDown, KeyHome, KeyEnd};
+    YScrollBar& bar = viewer_.GetVerticalBar();
+    if (event.IsKey() && bar.IsEnabled() && std::find(std::begin(Keys), std::end(Keys), event.key) != std::end(Keys))
+        return bar.OnEvent(event);
+    return YWindow::PreviewEvent(addressee, event);
 }
 
 void AddHelpViewer()

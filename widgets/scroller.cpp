@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int PixelsPerStep = 16;
+constexpr int StepSize = 48; // three lines of text
 constexpr int TextBorder = 10;
 
 // Answers how far the container is moved.
@@ -55,7 +55,7 @@ YScroller::YScroller(YControl* parent, const YString& name, int visibleBars, YCo
 YScrollBar& YScroller::MakeBar(const char* name, bool isHorizontal)
 {
     YScrollBar& bar = Add<YScrollBar>(name, isHorizontal ? YScrollBar::Horizontal : YScrollBar::Vertical);
-    bar.increase = PixelsPerStep;
+    bar.increase = GetStyle().ScaleY(StepSize);
     bar.OnChange.AddHandler(*this, &YScroller::HearBar);
     return bar;
 }
@@ -193,6 +193,6 @@ YSize YViewer::ChooseSize() const
     }
     const double width = std::sqrt(double(size.height) * size.width * half.width / half.height);
     size.width = std::max(half.width / 4, static_cast<int>(width));
-    size.height = content.MeasureHeightForWidth(*drawer, size.width);
+    size.height = std::min(half.height, content.MeasureHeightForWidth(*drawer, size.width));
     return size;
 }

@@ -4,6 +4,8 @@
 #include "widgets/button.h"
 #include "widgets/dialog_link.h"
 #include "widgets/help_viewer.h"
+#include "widgets/scroll_bar.h"
+#include "widgets/scroller.h"
 
 #include <gmock/gmock.h>
 
@@ -45,6 +47,30 @@ TEST_F(HelpViewer, OpensAPageInTheBrowser)
     std::ifstream page(opened);
     const std::string html(std::istreambuf_iterator<char>(page), {});
     EXPECT_THAT(RemovePictures(html), testing::HasSubstr("<span class=\"name\">Reset</span> begins anew."));
+}
+
+TEST(LongHelp, ScrollsByKeysWhicheverButtonHasThem)
+{
+    const SmallScreen screen;
+    YString text;
+    for (int i = 0; i < 200; ++i)
+        text += "Another line<p>";
+    YViewerWindow viewer(nullptr, "help", YSharedContentData::FromSTML(text), {});
+    viewer.ShowModeless(nullptr);
+    PlainWindow::Turn();
+    const YScrollBar& bar = static_cast<YViewer&>(*FindControl(viewer, "viewer")).GetVerticalBar();
+    const int page = bar.GetPageSize();
+    const int end = bar.GetMaximum() - page + 1;
+    const std::pair<int, int> steps[] = {{platform::KeyPageDown, page},     {platform::KeyUp, page - bar.increase},
+                                         {platform::KeyEnd, end},           {platform::KeyDown, end},
+                                         {platform::KeyPageUp, end - page}, {platform::KeyHome, 0}};
+    for (const auto& [key, position] : steps) {
+        PlainWindow::Turn([&, key = key] {
+            for (const auto kind : {platform::InputEvent::KeyDown, platform::InputEvent::KeyUp})
+                platform::SimulateInput(viewer.GetDescriptor()->GetNativeWindow(), {.kind = kind, .key = key});
+        });
+        EXPECT_EQ(bar.GetPosition(), position) << key;
+    }
 }
 
 TEST_F(HelpViewer, ForgetsAControlThatIsGone)

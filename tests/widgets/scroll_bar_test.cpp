@@ -60,12 +60,12 @@ TEST(Scroller, TurnsNoValueThatTheWheelBringsUnderThePointer)
     YContainer& page = window.widget.GetContainer();
     page.minimalClientSize = {100, 400};
     YControl& tracker = page.Add<YTracker>("", &value);
-    tracker.SetPosition({0, 110});
-    tracker.SetSize({150, 40});
+    tracker.SetPosition({0, 100});
+    tracker.SetSize({150, 200});
     window.widget.Refresh();
-    for (int i = 0; i < 5; ++i)
+    for (int i = 0; i < 4; ++i)
         window.TurnWheel({50, 60}, -1);
-    EXPECT_EQ(window.widget.GetVerticalBar().GetPosition(), 80);
+    EXPECT_EQ(window.widget.GetVerticalBar().GetPosition(), 192);
     EXPECT_EQ(level, 0.5);
     window.TurnWheel({51, 60}, -1);
     EXPECT_LT(level, 0.5);
