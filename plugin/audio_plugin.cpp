@@ -169,6 +169,12 @@ void YAudioPlugin::SetChannelMode(int mode)
         ChangeFormat(channelMode_, mode);
 }
 
+int YAudioPlugin::GetChannelMode() const
+{
+    const int mode = channelMode_;
+    return mode == Surround && hostGroupSize <= 2 ? static_cast<int>(LeftRight) : mode;
+}
+
 void YAudioPlugin::SetUpsamplingFactor(int factor)
 {
     ChangeFormat(upsamplingFactor_, std::clamp(factor, 1, 16));
@@ -223,8 +229,7 @@ void YAudioPlugin::Rebuild()
     blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
     TakeLatency();
     BeginSound();
-    if (meters_)
-        meters_->SetChannelCount(processedChannels_);
+    PrepareMeters();
 }
 
 void YAudioPlugin::BeginSound()
@@ -249,7 +254,7 @@ void YAudioPlugin::InitFormat()
 {
     sampleRate = hostSampleRate_ * upsamplingFactor_;
     blocks_->PrepareChannels(GetInputGroupCount(), GetOutputGroupCount(), hostGroupSize);
-    activeMode_ = channelMode_;
+    activeMode_ = GetChannelMode();
     const ModeFormat format = modeFormats[activeMode_];
     const int connected = std::max(connectedInputs_, connectedOutputs_);
     const int channels = std::max(connected < 0 ? hostGroupSize : std::min(connected, hostGroupSize), 1);
@@ -345,8 +350,17 @@ void YAudioPlugin::SetMeters(YPluginMeters* meters)
 {
     YLockGuard guard(parameterLock);
     meters_ = meters;
-    if (meters_)
-        meters_->SetChannelCount(processedChannels_);
+    PrepareMeters();
+}
+
+void YAudioPlugin::PrepareMeters()
+{
+    if (!meters_)
+        return;
+    unsigned channels = 0;
+    for (int i = 0; i < GroupStride; ++i)
+        channels |= unsigned{activeMode_ == Surround ? blocks_->surroundEnabled[i] : i < processedChannels_} << i;
+    meters_->SetChannels(channels);
 }
 
 void YAudioPlugin::StartWorker()

@@ -128,7 +128,9 @@ public:
     // --- Settings of the processing. Setters rebuild when something changed.
 
     void SetChannelMode(int mode);
-    int GetChannelMode() const { return channelMode_; }
+    int GetChannelMode() const;
+    // Also a surround that this instance can't have: it stays in the project for those that can.
+    int GetStoredChannelMode() const { return channelMode_; }
     void SetUpsamplingFactor(int factor);
     int GetUpsamplingFactor() const { return upsamplingFactor_; }
     void SetHighQualityUpsampling(bool on);
@@ -272,6 +274,7 @@ private:
     // The same as in a new instance, on the audio thread.
     void BeginExport();
     void InitFormat();
+    void PrepareMeters();
     void TakeLatency();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;

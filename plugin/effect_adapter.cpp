@@ -88,7 +88,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
 {
     StoreLayer("YAudioEffectPluginToAudioPluginAdapter::Store", saving, [&] {
         const YXMLStorer storer{saving, item};
-        int mode = GetChannelMode();
+        int mode = GetStoredChannelMode();
         if (saving) {
             item.SetAttributeInt("Version", version_);
             item.SetAttributeInt("upsampling", GetUpsamplingFactor());
@@ -116,7 +116,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
             const YString enables = item.GetAttribute("SurroundChannelsEnable");
             for (int i = 0; mode == Surround && i < std::min<int>(enables.Length(), GroupStride); ++i)
                 surroundEnables[i] = enables[i] == u'1';
-            SetChannelMode(mode == Surround && hostGroupSize <= 2 ? static_cast<int>(LeftRight) : mode);
+            SetChannelMode(mode);
         }
         storer.Store("ControllersEnabled", midiControllers.controllersEnabled, false);
         storer.Store("NoteControllersEnabled", midiControllers.notesEnabled, false);

@@ -149,7 +149,7 @@ void MeasureMeters()
     YWindow window(nullptr, "bench", "");
     YControl& meter = meters.AddGainReductionMeter(window, YPeakMeter::Reduction, "R", YStdColor::Blue);
     meter.SetSize({40, 300});
-    meters.SetChannelCount(2);
+    meters.SetChannels(0b11);
     Show(window);
     YPeakMeter::Clock::time_point now;
     const auto refresh = [&](double gain) {

@@ -304,7 +304,7 @@ void AddCollections(Board& board)
     row.AddControl(meters.AddPeakMeter(panel, YPeakMeter::Output, "Out"));
     row.AddControl(meters.AddGainReductionMeter(panel, YPeakMeter::Reduction, "GR", YStdColor::Blue));
     row.AddControl(YPeakMeter::AddAxisdB(panel, true));
-    meters.SetChannelCount(2);
+    meters.SetChannels(0b11);
     const float quiet = 0.001F;
     const float middle = 0.25F;
     const float full = 1;

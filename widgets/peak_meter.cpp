@@ -65,10 +65,18 @@ void YPeakMeter::Level::Move(Clock::time_point now)
     heldSince = now;
 }
 
-void YPeakMeter::SetChannelCount(int count)
+void YPeakMeter::SetChannels(unsigned channels)
 {
-    channelCount_ = count;
+    channels_ = channels;
     SetFirstChannel(firstChannel_);
+}
+
+int YPeakMeter::GetChannelNumber(int channel) const
+{
+    unsigned left = channels_;
+    for (int i = 0; i < channel; ++i)
+        left &= left - 1; // without the lowest
+    return std::countr_zero(left) + 1;
 }
 
 void YPeakMeter::Hear(Signal signal, int channel, double level)
@@ -145,7 +153,7 @@ void YPeakMeter::UpdateAll(Clock::time_point now)
 
 void YPeakMeter::SetFirstChannel(int channel)
 {
-    firstChannel_ = std::clamp<int>(channel, 0, std::max(0, channelCount_ - ShownChannels));
+    firstChannel_ = std::clamp<int>(channel, 0, std::max(0, GetChannelCount() - ShownChannels));
 }
 
 YPeakMeter::Item::Item(YControl* parent, const YString& name, YPeakMeter& meters, Signal signal, bool isReduction,
@@ -204,9 +212,9 @@ void YPeakMeter::Item::ShowChannelMenu(const YOnClickParams&)
         return;
     channelMenu_ = std::make_unique<YMenu>(this);
     for (int first = 0; first + shown <= total; ++first) {
-        YString text = Translate("Show channels ") + YString::FromInteger(first + 1);
+        YString text = Translate("Show channels ") + YString::FromInteger(meters_.GetChannelNumber(first));
         for (int i = 1; i < shown; ++i)
-            text += " & " + YString::FromInteger(first + 1 + i);
+            text += " & " + YString::FromInteger(meters_.GetChannelNumber(first + i));
         const bool isChosen = first == meters_.GetFirstChannel();
         channelMenu_->Append<YMenuItem>(EncodeEntities(text), isChosen ? YStdIcon::CheckBoxOn : YStdIcon::CheckBoxOff,
                                         first);

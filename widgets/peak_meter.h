@@ -8,6 +8,7 @@
 
 #include <array>
 #include <atomic>
+#include <bit>
 #include <chrono>
 #include <memory>
 
@@ -26,7 +27,7 @@ public:
     class AxisdB;
 
     // --- On the audio thread
-    void SetChannelCount(int count) override;
+    void SetChannels(unsigned channels) override;
     void MeasureInput(const float* const* channels, int channelCount, int count) override;
     void MeasureOutput(const float* const* channels, int channelCount, int count) override;
     void ShowReduction(int channel, double gain) override;
@@ -41,8 +42,10 @@ public:
     static AxisdB& AddAxisdB(YControl& parent, bool isFlipped, bool hasTicks = true);
     void UpdateAll(Clock::time_point now = Clock::now());
 
-    int GetChannelCount() const { return channelCount_; }
-    int GetShownChannelCount() const { return std::min<int>(channelCount_, ShownChannels); }
+    int GetChannelCount() const { return std::popcount<unsigned>(channels_); }
+    int GetShownChannelCount() const { return std::min<int>(GetChannelCount(), ShownChannels); }
+    // As people count them, with those that the effect leaves out.
+    int GetChannelNumber(int channel) const;
     int GetFirstChannel() const { return firstChannel_; }
     void SetFirstChannel(int channel);
 
@@ -67,7 +70,7 @@ private:
                   const YBarMeter::Range& range);
 
     std::array<std::array<Level, ShownChannels>, SignalCount> levels_;
-    YShared<int> channelCount_ = 2;
+    YShared<unsigned> channels_ = 3;
     YShared<int> firstChannel_ = 0;
     std::vector<YWatch<Item>> items_;
 };

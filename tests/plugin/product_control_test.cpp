@@ -111,6 +111,16 @@ TEST_F(ProductControl, LimitsWhatItLoads)
     EXPECT_EQ(plugin->GetParameter(0), 0.5) << "a slot without settings keeps what it had";
 }
 
+TEST_F(ProductControl, KeepsSurroundForInstancesThatHaveIt)
+{
+    ASSERT_TRUE(Load(R"(<settings Version="1" ChannelMode="Surround" SurroundChannelsEnable="11101111"/>)"));
+    EXPECT_EQ(plugin->GetChannelMode(), YAudioPlugin::LeftRight);
+    EXPECT_EQ(plugin->GetState().GetAttribute("ChannelMode"), "Surround");
+    EXPECT_EQ(plugin->GetState().GetAttribute("SurroundChannelsEnable"), "11101111");
+    plugin->SetChannelMode(YAudioPlugin::LeftRight);
+    EXPECT_EQ(plugin->GetState().GetAttribute("ChannelMode"), "Left + Right") << "somebody chose it";
+}
+
 TEST_F(ProductControl, ComparesSlots)
 {
     EXPECT_EQ(Get().GetSlotToCompare(), 1);

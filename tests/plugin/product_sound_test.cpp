@@ -470,7 +470,7 @@ namespace {
 struct Meters final : YPluginMeters {
     using Levels = std::array<float, 2>;
 
-    void SetChannelCount(int count) override { channels = count; }
+    void SetChannels(unsigned numbers) override { channels = numbers; }
     void MeasureInput(const float* const* sound, int, int count) override
     {
         input = {MaxAbsValue(sound[0], count), MaxAbsValue(sound[1], count)};
@@ -483,7 +483,7 @@ struct Meters final : YPluginMeters {
     void ShowReduction(int, double gain) override { reduction = std::min(reduction, gain); }
     void ShowSaturation(int, double gain) override { saturation = std::min(saturation, gain); }
 
-    int channels = 0;
+    unsigned channels = 0;
     int samples = 0;
     Levels input = {}; // of the last piece
     Levels output = {};
@@ -498,7 +498,7 @@ TEST_F(Product, FeedsMeters)
     Meters meters;
     plugin->SetMeters(&meters);
     plugin->SetUpsamplingFactor(2);
-    EXPECT_EQ(meters.channels, 2);
+    EXPECT_EQ(meters.channels, 0b11U);
     plugin->SetParameter(0, 1);
     Play(MakeMix(4800));
     EXPECT_EQ(meters.samples, 9600);
@@ -543,6 +543,10 @@ TEST_F(Product, PlaysSurround)
     Get().SetCrossoverKind(YArbenloAudioEffectPlugin::CrossoverKind::LinearPhase);
     plugin->surroundEnables[3] = false;
     plugin->InitProcessing();
+    Meters meters;
+    plugin->SetMeters(&meters);
+    EXPECT_EQ(meters.channels, 0b11110111U);
+    plugin->SetMeters(nullptr);
     const int latency = plugin->GetLatency();
     float samples[8][4096] = {};
     const float* inputs[8];

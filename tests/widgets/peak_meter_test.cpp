@@ -109,14 +109,15 @@ TEST_F(PeakMeter, GoesOnAfterDamagedSound)
 TEST_F(PeakMeter, ChoosesChannelsFromAMenu)
 {
     EXPECT_TRUE(item.GetBar(1).IsVisible());
-    meters.SetChannelCount(1);
+    meters.SetChannels(0b1);
     meters.UpdateAll();
     EXPECT_FALSE(item.GetBar(1).IsVisible());
-    meters.SetChannelCount(6);
+    meters.SetChannels(0b111111);
     meters.SetFirstChannel(4);
     EXPECT_EQ(meters.GetFirstChannel(), 4);
-    meters.SetChannelCount(3);
+    meters.SetChannels(0b110010);
     EXPECT_EQ(meters.GetFirstChannel(), 1);
+    EXPECT_EQ(meters.GetChannelNumber(1), 5);
     const float loud[] = {1};
     const float quiet[] = {0};
     const float* const channels[] = {quiet, loud, quiet};

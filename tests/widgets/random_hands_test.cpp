@@ -246,7 +246,7 @@ private:
         AddPages();
         AddMenus(Add<YMenuBar>());
         layout_->AddControl(meters_.AddPeakMeter(*window_, YPeakMeter::Output, "Out"));
-        meters_.SetChannelCount(6);
+        meters_.SetChannels(0b111111);
         for (YControl* const control : window_->GetChildren()) {
             if (auto* const value = dynamic_cast<YControlValue*>(control)) {
                 Listen(value->OnGestureBegin);
