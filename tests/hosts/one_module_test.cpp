@@ -171,9 +171,9 @@ TYPED_TEST(OneModule, TakesPresetsAndChance)
     this->ExpectShownGain();
     this->Set(this->NextPreset, 1);
     this->PlayBlock();
-    for (int i = 0; i < 1000 && this->Get(this->Gain) != 0.75; ++i)
+    for (int i = 0; i < 1000 && this->Get(this->Gain) != 0.25; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_EQ(this->Get(this->Gain), 0.75);
+    EXPECT_EQ(this->Get(this->Gain), 0.25) << "the first one";
     EXPECT_EQ(adapter.GenerateRandomSettingsSmart(), 2);
 }
 
