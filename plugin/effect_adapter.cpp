@@ -117,6 +117,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
             for (int i = 0; mode == Surround && i < std::min<int>(enables.Length(), GroupStride); ++i)
                 surroundEnables[i] = enables[i] == u'1';
             SetChannelMode(mode);
+            midiControllers.SwitchOff(); // a project has its own, or none
         }
         storer.Store("ControllersEnabled", midiControllers.controllersEnabled, false);
         storer.Store("NoteControllersEnabled", midiControllers.notesEnabled, false);

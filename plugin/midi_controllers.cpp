@@ -171,10 +171,22 @@ void YMIDIControllers::CreateParameters()
     }
 }
 
+void YMIDIControllers::SwitchOff()
+{
+    for (auto& record : controllers)
+        record->enabled.toggle.value = false;
+    for (auto& record : notes)
+        record->enabled.toggle.value = false;
+}
+
 void YMIDIControllers::Store(bool saving, YXMLItem& item)
 {
-    StoreRecords(saving, item.GetOrCreateSubItem("Controllers"), "Controller", controllers);
-    StoreRecords(saving, item.GetOrCreateSubItem("NoteControllers"), "NoteController", notes);
+    YXMLItem& controllerItems = item.GetOrCreateSubItem("Controllers");
+    YXMLItem& noteItems = item.GetOrCreateSubItem("NoteControllers");
+    if (!saving && controllerItems.GetSubItemCount() + noteItems.GetSubItemCount() == 0)
+        return;
+    StoreRecords(saving, controllerItems, "Controller", controllers);
+    StoreRecords(saving, noteItems, "NoteController", notes);
 }
 
 YString YMIDIControllers::ControlledValueText(const YMIDIAssignment& record, YPluginParameterInfo& position,

@@ -74,8 +74,11 @@ public:
         for (auto& record : notes)
             record->parameter = find(record->parameterName);
     }
-    // The two lists of records. A record without settings is switched off.
+    // The two lists of records. A record without settings is switched off; but without any, all stay as they are:
+    // people go on turning their knobs after another preset.
     void Store(bool saving, YXMLItem& item);
+    // Before settings are loaded that replace all.
+    void SwitchOff();
 
     // For editors of one of a record's positions, which speak like the parameter that it moves. With a text they set
     // the position and answer the text.

@@ -134,6 +134,25 @@ TEST_F(MIDIControl, KeepsAssignmentsThatAreSwitchedOff)
     EXPECT_FALSE(Controls().controllers[4]->enabled.toggle.value);
 }
 
+TEST_F(MIDIControl, GoesOnAfterSettingsWithoutAssignments)
+{
+    const std::string project = R"(<settings ControllersEnabled="1"><Controllers>
+        <Controller0 Enabled="1" ParameterName="Input gain" Controller="20"/></Controllers>
+        <Preset2 InputGain="0"><Controllers>
+        <Controller1 Enabled="1" ParameterName="Output gain" Controller="20"/></Controllers></Preset2></settings>)";
+    ASSERT_TRUE(Load(project));
+    Get().OnChangePreset(1);
+    Send(0xB0, 20, 127);
+    EXPECT_EQ(InputGain(), 1);
+    Get().OnChangePreset(2);
+    Send(0xB0, 20, 0);
+    EXPECT_EQ(InputGain(), 0.5) << "these have their own";
+    EXPECT_EQ(plugin->GetParameter(1), 0);
+    ASSERT_TRUE(Load(R"(<settings ControllersEnabled="1" InputGain="0"/>)"));
+    Send(0xB0, 20, 127);
+    EXPECT_EQ(plugin->GetParameter(1), 0.5) << "another project";
+}
+
 TEST_F(MIDIControl, LearnsTheKeyAndNotItsPressure)
 {
     struct Learner final : YEventTarget {
