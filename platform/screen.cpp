@@ -6,6 +6,8 @@
 
 #include <array>
 #include <cstdint>
+#include <cstdlib>
+#include <string>
 #include <vector>
 #include <xcb/randr.h>
 
@@ -82,6 +84,23 @@ YRect GetWorkArea(const YPoint* near)
     });
     const YRect free = YRect::Intersect(monitor.area, GetDesktopArea(*desktop));
     return free.IsEmpty() ? monitor.area : free;
+}
+
+double GetTextScale()
+{
+    Connection* const desktop = Connection::Get();
+    if (!desktop)
+        return 1;
+    const auto request =
+        xcb_get_property(*desktop, 0, desktop->Root(), XCB_ATOM_RESOURCE_MANAGER, XCB_ATOM_STRING, 0, 1 << 20);
+    const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(*desktop, request, nullptr));
+    if (!reply || reply->format != 8)
+        return 1;
+    const std::string resources(static_cast<const char*>(xcb_get_property_value(reply.get())), reply->value_len);
+    constexpr std::string_view Name = "Xft.dpi:";
+    const size_t place = resources.find(Name);
+    const int dotsPerInch = place == std::string::npos ? 0 : std::atoi(resources.c_str() + place + Name.size());
+    return dotsPerInch > 0 ? dotsPerInch / 96.0 : 1;
 }
 
 YPoint GetPointer()

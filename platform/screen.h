@@ -14,6 +14,9 @@ YRect GetWorkArea(const YPoint* near);
 // What it answers without a display.
 inline YSize screenWithoutDisplay = {1920, 1080};
 
+// How large the desktop shows texts, as a part of their usual size; 1 when it doesn't say.
+double GetTextScale();
+
 // While input is handled, these answer for the moment at which it was made.
 YPoint GetPointer(); // on the screen
 uint8_t GetModifiers();

@@ -6,6 +6,7 @@
 #include "styles/textured_style.h"
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
+#include "tests/support/windows_on_desktop.h"
 
 #include <gtest/gtest.h>
 
@@ -32,6 +33,26 @@ TEST(ChosenStyle, IsWhatThePersonSetUp)
         EXPECT_EQ(dynamic_cast<YTexturedStyle&>(*style).mainColors[0], color) << (file ? file : "no file");
         EXPECT_EQ(style->ScaleX(10), scaled);
     }
+}
+
+TEST(ChosenStyle, BeginsAtTheScaleOfTheDesktop)
+{
+    SetBuiltInStyle(GetBuiltInStyle());
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    WindowsOnDesktop screen;
+    EXPECT_EQ(MakeChosenStyle()->ScaleX(100), 100);
+    constexpr struct {
+        int dotsPerInch, scaled;
+    } cases[] = {{96, 100}, {143, 125}, {144, 150}, {192, 200}, {288, 200}, {72, 100}};
+    for (const auto& [dotsPerInch, scaled] : cases) {
+        screen.desktop.SetResolution(dotsPerInch);
+        const auto style = MakeChosenStyle();
+        EXPECT_EQ(style->ScaleX(100), scaled) << dotsPerInch;
+        EXPECT_EQ(style->ScaleY(100), scaled) << dotsPerInch;
+    }
+    std::ofstream(GetDataFilePath("Style.cfg").ToStdString()) << "<StyleConfiguration/>";
+    EXPECT_EQ(MakeChosenStyle()->ScaleX(100), 100) << "a stored style counts as it stands";
 }
 
 TEST(ChosenStyle, KeepsTheProportionsOfLettersWhenOnlyTheWidthGrows)

@@ -211,6 +211,14 @@ void Desktop::SetKeyboard(const std::string& layout)
     Run({"setxkbmap", layout.c_str()});
 }
 
+void Desktop::SetResolution(int dotsPerInch)
+{
+    const std::string resources = "Xcursor.size:\t24\nXft.dpi:\t" + std::to_string(dotsPerInch) + "\n";
+    xcb_change_property(person_->server, XCB_PROP_MODE_REPLACE, person_->root, XCB_ATOM_RESOURCE_MANAGER,
+                        XCB_ATOM_STRING, 8, static_cast<uint32_t>(resources.size()), resources.data());
+    person_->Synchronize();
+}
+
 void Desktop::SplitIntoMonitors()
 {
     Run({"xrandr", "--setmonitor", "left", "640/170x800/210+0+0", "screen"});

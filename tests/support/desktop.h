@@ -33,6 +33,7 @@ public:
     void Type(const char* name);
     // As people set it, such as "de".
     void SetKeyboard(const std::string& layout);
+    void SetResolution(int dotsPerInch);
     // Two, side by side.
     void SplitIntoMonitors();
 
