@@ -193,19 +193,20 @@ void YAudioPlugin::SetAGC(bool on)
     MatchGain();
 }
 
-void YAudioPlugin::SetMeasuringGain(bool on)
+void YAudioPlugin::MeasureGain(double seconds)
 {
-    measuresGain_ = on;
+    measuringTime_ = seconds;
     MatchGain();
 }
 
 void YAudioPlugin::MatchGain()
 {
     const YLockGuard guard(parameterLock);
-    if (!agcRequested_ && !measuresGain_)
+    if (!agcRequested_ && !IsMeasuringGain())
         return blocks_->agc.Stop();
+    const double seconds = IsMeasuringGain() ? static_cast<double>(measuringTime_) : 0.4;
     const int downsampling = blocks_->GetUpsamplingLatency() / blocks_->factor / 2;
-    blocks_->agc.Start(hostSampleRate_, LongestPiece, gainAveragingTime, downsampling);
+    blocks_->agc.Start(hostSampleRate_, LongestPiece, seconds, downsampling);
 }
 
 void YAudioPlugin::GiveBackGain()

@@ -137,9 +137,9 @@ public:
     bool IsHighQualityUpsampling() const { return highQualityUpsampling_; }
     void SetAGC(bool on);
     bool IsAGC() const { return agcRequested_; }
-    // The same for a while, without becoming a setting.
-    void SetMeasuringGain(bool on);
-    bool IsMeasuringGain() const { return measuresGain_; }
+    // The same for a while, without becoming a setting: to the mean of so many seconds; 0 ends it.
+    void MeasureGain(double seconds);
+    bool IsMeasuringGain() const { return measuringTime_ > 0; }
     // The gain by which the output is matched to the input; 1 before anything was played.
     double GetAGCGain() const;
 
@@ -147,7 +147,6 @@ public:
     YShared<int> rampStep = 32; // samples between two steps of a parameter ramp
     // Counts from the next InitProcessing on.
     YShared<bool> surroundEnables[GroupStride] = {true, true, true, true, true, true, true, true};
-    YShared<double> gainAveragingTime = 0.4; // seconds, for the measuring that begins next
 
     // Elements "preset", as the library brings them; none in most builds.
     const YXMLItem& GetFactoryPresets() const { return factoryPresets_; }
@@ -303,7 +302,7 @@ private:
     YShared<int> upsamplingFactor_ = 1;
     YShared<bool> highQualityUpsampling_ = true;
     YShared<bool> agcRequested_ = false;
-    YShared<bool> measuresGain_ = false;
+    YShared<double> measuringTime_ = 0;
     double hostSampleRate_ = 44100;
     int connectedInputs_ = -1; // of each group; -1: nobody has said yet
     int connectedOutputs_ = -1;

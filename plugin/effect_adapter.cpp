@@ -2,6 +2,7 @@
 
 #include "core/editor_link.h"
 #include "core/thread.h"
+#include "dsp/decibels.h"
 #include "dsp/xml_storer.h"
 #include "values/audio_names.h"
 
@@ -240,20 +241,23 @@ void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* pro
         TakeMatchedGain();
         return;
     }
-    struct Measurement {
-        explicit Measurement(YAudioPlugin& plugin) : plugin(plugin) { plugin.SetMeasuringGain(true); }
-        ~Measurement() { plugin.SetMeasuringGain(false); }
-        YAudioPlugin& plugin;
-    };
-    const Measurement measurement(*this);
-    constexpr int Steps = 40;
-    for (int i = 1; i <= Steps; ++i) {
-        if (!progress)
+    const YPluginParameterInfo* const gain = FindOutputGainParameter();
+    if (!gain)
+        return;
+    // A saturator behind the gain makes less of it than was measured: the second half finds the rest.
+    constexpr int Half = 20;
+    const YGainMeasurement measurement(*this, Half * YActionProgress::StepTime / 1000.0);
+    const double before = gain->GetValue();
+    for (int i = 1; i <= 2 * Half; ++i) {
+        if (!progress) {
             YSleep(YActionProgress::StepTime);
-        else if (!progress->Step(i, Steps))
+        } else if (!progress->Step(i, 2 * Half)) {
+            AddOutputGain(DecibelsToGain(before - gain->GetValue()));
             return;
+        }
+        if (i % Half == 0)
+            TakeMatchedGain();
     }
-    TakeMatchedGain();
 }
 
 // --- MIDI and presets

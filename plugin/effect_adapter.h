@@ -29,6 +29,18 @@ protected:
     ~YActionProgress() = default;
 };
 
+// Matches the gain as long as it lives, to the mean of so many seconds.
+class YGainMeasurement {
+public:
+    YGainMeasurement(YAudioPlugin& plugin, double seconds) : plugin_(plugin) { plugin.MeasureGain(seconds); }
+    ~YGainMeasurement() { plugin_.MeasureGain(0); }
+    YGainMeasurement(const YGainMeasurement&) = delete;
+    YGainMeasurement& operator=(const YGainMeasurement&) = delete;
+
+private:
+    YAudioPlugin& plugin_;
+};
+
 // Makes a plug-in of an effect module: its sound, parameters, settings, MIDI control and presets. A module alone needs
 // no class of its own; derived classes put more around it.
 class YAudioEffectPluginToAudioPluginAdapter : public YEventTarget, public YAudioPlugin, public YPresetTarget {

@@ -12,26 +12,6 @@ namespace {
 constexpr double AveragingTime = 3; // seconds
 constexpr int Steps = 50;           // for each preset, with the time that its first sounds are held back
 
-class Measurement {
-public:
-    explicit Measurement(YAudioPlugin& plugin) : plugin_(plugin), averagingTime_(plugin.gainAveragingTime)
-    {
-        plugin.gainAveragingTime = AveragingTime;
-        plugin.SetMeasuringGain(true);
-    }
-    ~Measurement()
-    {
-        plugin_.gainAveragingTime = averagingTime_;
-        plugin_.SetMeasuringGain(false);
-    }
-    Measurement(const Measurement&) = delete;
-    Measurement& operator=(const Measurement&) = delete;
-
-private:
-    YAudioPlugin& plugin_;
-    const double averagingTime_;
-};
-
 // The mix from before comes back at the end, unless somebody has loaded another one than the last preset.
 class PresentMix {
 public:
@@ -79,7 +59,7 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
         if (!Guarded("AdjustPresetGains", false, [&] { return manager.LoadPreset(*presets[i]); }))
             continue;
         mix.lastPreset = i;
-        const Measurement measurement(plugin);
+        const YGainMeasurement measurement(plugin, AveragingTime);
         for (int step = 0; step < Steps; ++step) {
             if (!progress.Step(i * Steps + step + 1, count * Steps))
                 return;

@@ -590,6 +590,29 @@ TEST_F(Product, MatchesTheGainOfWhatItProcesses)
     }
 }
 
+TEST_F(Product, FindsTheOutputGainThroughTheSaturation)
+{
+    struct Progress final : YActionProgress {
+        Progress(Product& test, int last) : test(test), last(last) {}
+        bool Step(int done, int) override
+        {
+            test.Play(mix, out, done % 20 * 4800, 4800);
+            return done < last;
+        }
+        Product& test;
+        const int last;
+        const StereoSound mix = MakeMix(96000);
+        StereoSound out = mix;
+    };
+    plugin->SetParameter(1, 0.75);
+    Progress broken(*this, 30);
+    Get().FindOutputGain(&broken);
+    EXPECT_NEAR(plugin->GetParameter(1), 0.75, 1e-9) << "cancelled in the second half";
+    Progress progress(*this, 100);
+    Get().FindOutputGain(&progress);
+    EXPECT_NEAR(GetLevel(Play(progress.mix), 0) / GetLevel(progress.mix, 0), 1, 0.1);
+}
+
 TEST_F(Product, RecoversFromBadSamples)
 {
     const StereoSound clean = MakeMix(96000);

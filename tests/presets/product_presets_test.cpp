@@ -156,5 +156,5 @@ TEST_F(ProductPresetsThreads, BecomeAsLoudAsTheInput)
     const double first = Get().GetOutputGain().GetValue();
     ASSERT_TRUE(manager.LoadPresetByIndex(4));
     EXPECT_NEAR(Get().GetOutputGain().GetValue(), first - 6, 0.5);
-    EXPECT_EQ(Get().gainAveragingTime, 0.4);
+    EXPECT_FALSE(plugin->IsMeasuringGain());
 }
