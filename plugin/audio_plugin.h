@@ -224,6 +224,8 @@ protected:
 
     // On the worker thread, whenever it was woken. Answers whether something waits, so that it has to look again soon.
     virtual bool DoWork();
+    // Whether settings that the audio thread asked for aren't in yet: an export waits for them.
+    virtual bool IsAwaitingSettings() const { return false; }
     void StartWorker();
     void StopWorker();
     // Never waits, so the audio thread may ask.
@@ -278,6 +280,7 @@ private:
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 
+    void AwaitSettings(int count);
     bool EnterBlock();
     // One piece of a block, in the order of its steps.
     void ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace);
@@ -309,6 +312,7 @@ private:
 
     YShared<bool> isExporting_ = false;
     std::atomic<bool> isNextExportNew_ = true; // not the rest of one, after its processing was rebuilt
+    int waited_ = 0;                           // milliseconds, for the settings that an export waits for
     YShared<bool> isReady_ = false;
     int changes_ = 0; // state changes under way; guarded by the editor lock
     YLatencyReport latency_;

@@ -68,6 +68,19 @@ void Silence(float* const* outputs, int channels, int count)
 
 } // namespace
 
+// In an export, until the settings are in that MIDI or the block before asked for. Those that let the sound fade out
+// first need blocks for that.
+void YAudioPlugin::AwaitSettings(int count)
+{
+    constexpr int LongestWait = 2000; // who brings them may be telling a host that itself waits for this block
+    if (!IsAwaitingSettings())
+        waited_ = 0;
+    for (; waited_ < LongestWait && IsAwaitingSettings() && !blocks_->pause.HasBegun(); ++waited_) {
+        YSleep(1);
+        blocks_->pause.HearBlock(count); // it's still to come
+    }
+}
+
 // Answers false while the processing is rebuilt or about to be, unless there is time to wait for the end of that, as in
 // exports.
 bool YAudioPlugin::EnterBlock()
@@ -90,6 +103,8 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     if (count <= 0 || !outputs || !outputs[0])
         return;
     blocks_->pause.HearBlock(count);
+    if (isExporting_)
+        AwaitSettings(count);
     if (!EnterBlock()) {
         if (replace)
             Silence(outputs, hostGroupSize, count);

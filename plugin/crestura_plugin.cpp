@@ -68,7 +68,7 @@ void YArbenloAudioEffectPlugin::SetGainCompensation(int mode)
 
 void YArbenloAudioEffectPlugin::RequestSlot(int slot)
 {
-    requestedSlot_ = slot;
+    requestedSlot_.Ask(slot);
     WakeWorker();
 }
 
@@ -85,6 +85,7 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
             SetCurrentSlot(slot);
             TakeSettings(slots_[slot]);
             RestorePresetIndex(slots_[slot]);
+            requestedSlot_.Finish();
         });
     });
 }
@@ -141,9 +142,15 @@ void YArbenloAudioEffectPlugin::ProcessProgramChange(int delta, double time, int
 bool YArbenloAudioEffectPlugin::DoWork()
 {
     const bool isWaiting = YAudioEffectPluginToAudioPluginMultiBandAdapter::DoWork();
-    if (const int slot = requestedSlot_.exchange(-1); slot >= 0)
-        OnChangePreset(slot);
+    if (const auto slot = requestedSlot_.Begin())
+        OnChangePreset(*slot);
+    requestedSlot_.Finish(); // also when it was the current one
     return isWaiting;
+}
+
+bool YArbenloAudioEffectPlugin::IsAwaitingSettings() const
+{
+    return requestedSlot_.IsOpen() || YAudioEffectPluginToAudioPluginMultiBandAdapter::IsAwaitingSettings();
 }
 
 // --- Settings
@@ -156,7 +163,7 @@ void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
         } else {
             if (item.HasAttribute("PresetIndex"))
                 currentSlot_ = std::clamp(YXMLStorer::ToInt(item.GetCachedAttribute()), 0, SlotCount - 1);
-            requestedSlot_ = -1; // was meant for the settings before
+            requestedSlot_.Withdraw(); // was meant for the settings before
             ++stateNumber_;
         }
         for (int i = 0; i < SlotCount; ++i) {

@@ -56,6 +56,7 @@ private:
     void Process(float* const* inputs, float* const* outputs, int count) override;
     void ProcessMaster(const float* const* sum, float* const* outputs, int count) override;
     bool DoWork() override;
+    bool IsAwaitingSettings() const override;
 
     YPluginParameterInfo slope_;
     YShared<int> gainCompensation_ = ManualGain;
@@ -63,7 +64,7 @@ private:
     YXMLItem slots_[SlotCount];
     YShared<int> currentSlot_ = 0;
     YShared<int> previousSlot_ = 1;
-    std::atomic<int> requestedSlot_ = -1;
+    YRequest requestedSlot_;
     std::atomic<int> stateNumber_ = 0;
 };
 

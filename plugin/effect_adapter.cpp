@@ -147,7 +147,7 @@ void YAudioEffectPluginToAudioPluginAdapter::RestorePresetIndex(const YXMLItem& 
 void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, YXMLItem& item)
 {
     if (!saving)
-        pendingStep_ = 0; // asked for before, it would replace what is loaded now
+        requestedStep_.Withdraw(); // it would replace what is loaded now
     StoreLayer("YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings", saving, [&] {
         midiControllers.Store(saving, item);
         if (saving) {
@@ -171,7 +171,10 @@ bool YAudioEffectPluginToAudioPluginAdapter::LoadPresetData(const YXMLItem& item
 {
     if (!IsOwnPreset(item))
         return false;
-    TellHostOfChanges([&] { TakeSettings(item); });
+    TellHostOfChanges([&] {
+        TakeSettings(item);
+        requestedStep_.Finish();
+    });
     return true;
 }
 
@@ -323,7 +326,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Learn(int channel, int code, int no
 
 void YAudioEffectPluginToAudioPluginAdapter::StepPreset(int direction)
 {
-    pendingStep_ = direction;
+    requestedStep_.Ask(direction);
     WakeWorker();
 }
 
@@ -335,9 +338,10 @@ void YAudioEffectPluginToAudioPluginAdapter::OnPresetStep(const YOnNotifyParams&
 
 void YAudioEffectPluginToAudioPluginAdapter::TakePresetStep()
 {
-    const int direction = pendingStep_.exchange(0);
-    if (direction != 0 && presets_)
-        presets_->Step(direction);
+    const auto direction = requestedStep_.Begin();
+    if (direction && presets_)
+        presets_->Step(*direction);
+    requestedStep_.Finish(); // also when there is no such preset
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::BeginBlock()
@@ -363,7 +367,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::DoWork()
     bool isWaiting = YAudioPlugin::DoWork();
     if (!EditorLink.isLoopServed()) {
         TakePresetStep();
-    } else if (pendingStep_ != 0) {
+    } else if (requestedStep_.IsNew()) {
         isWaiting = true; // the editor may close before its thread comes to it
         if (!isStepPosted_.exchange(true))
             presetStep_.Post(YEventProcessor::Global(), {this});

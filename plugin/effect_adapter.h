@@ -6,6 +6,7 @@
 #include "plugin/midi_controllers.h"
 #include "plugin/parameter_names.h"
 #include "plugin/plugin_presets.h"
+#include "plugin/request.h"
 
 #include <atomic>
 
@@ -121,6 +122,7 @@ protected:
     void ProcessPitchBend(int delta, double time, int channel, double value) override;
     bool ProcessMIDIController(int delta, double time, int channel, int controller, double value) override;
     bool DoWork() override;
+    bool IsAwaitingSettings() const override { return requestedStep_.IsOpen(); }
 
     void InitEffect(int longestBlock) override;
     void ResetEffect() override { GetModule().Reset(); }
@@ -155,7 +157,7 @@ private:
     YParameterNames parameterNames_;
     std::unique_ptr<YPluginPresets> presets_;
     YPresetTriggers presetTriggers_;
-    std::atomic<int> pendingStep_ = 0;   // the newest one; whatever is loaded meanwhile takes its place
+    YRequest requestedStep_;             // -1 or 1; whatever is loaded meanwhile takes its place
     YEvent<YOnNotifyParams> presetStep_; // while an editor is open, its thread steps
     std::atomic<bool> isStepPosted_ = false;
     std::atomic<Learned> learned_;

@@ -34,6 +34,7 @@ public:
     void HearBlock(int count);
     // How many milliseconds the block may take longer without being missed.
     int GetSpareTime() const;
+    bool HasBegun() const { return state_ != Playing; }
     // Whether what was played has faded out and somebody is about to take the lock.
     bool IsSilent() const { return state_ == Silent; }
     // For the next samples of every input and output.

@@ -318,6 +318,33 @@ TEST_F(SoundGoesOn, ExportsMissNothingOfARebuild)
     }
 }
 
+TEST_F(SoundGoesOn, ExportsWaitForSlots)
+{
+    const uint8_t programs[][2] = {{0xC0, 0}, {0xC0, 1}};
+    plugin->SetExporting(true);
+    for (const bool needsRebuild : {false, true}) {
+        Get().OnChangePreset(1);
+        plugin->SetParameter(1, 0.25);
+        Get().SetCrossoverSlope(needsRebuild ? 3 : 1);
+        Get().OnChangePreset(0);
+        Samples first;
+        for (int i = 0; i < 10; ++i) {
+            plugin->StartProcessing();
+            played_ = 0;
+            Samples heard = PlayOn(64);
+            plugin->ProcessMIDIEvent(0, programs[1]);
+            const Samples after = PlayOn(64);
+            ExpectNoClick(heard, {}, after, needsRebuild ? "another crossover" : "the same crossover");
+            heard.insert(heard.end(), after.begin(), after.end());
+            if (i == 0)
+                first = heard;
+            ASSERT_TRUE(heard == first) << needsRebuild << i;
+            plugin->ProcessMIDIEvent(0, programs[0]);
+            PlayOn(64);
+        }
+    }
+}
+
 TEST_F(SoundGoesOn, ExportsBeginAsInANewInstance)
 {
     plugin->SetParameter(1, 0.75);

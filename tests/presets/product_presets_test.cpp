@@ -83,6 +83,21 @@ TEST_F(ProductPresetsThreads, ChangeOnTheEditorsThread)
     EXPECT_TRUE(HearsGain(6));
 }
 
+TEST_F(ProductPresetsThreads, AreThereInTheNextBlockOfAnExport)
+{
+    isLoopServed = true; // until somebody notices that the export runs on its thread
+    const std::jthread notice([] {
+        std::this_thread::sleep_for(std::chrono::milliseconds(100));
+        isLoopServed = false;
+    });
+    plugin->SetExporting(true);
+    Play(StereoSound(64));
+    Trigger("Preset trigger - next", 1);
+    EXPECT_EQ(plugin->GetParameter(0), 0.5);
+    Play(StereoSound(64));
+    EXPECT_NEAR(plugin->GetParameter(0) * 48 - 24, 6, 1e-9);
+}
+
 TEST_F(ProductPresetsThreads, ForgetStepsThatWereOvertaken)
 {
     isLoopServed = true;
