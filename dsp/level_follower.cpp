@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 namespace {
 
@@ -175,16 +174,15 @@ Pair GetHigher(Pair a, Pair b)
 template<int samples>
 Pair FollowPeaks(double kept, Pair before, float* left, float* right)
 {
-    constexpr double None = std::numeric_limits<double>::lowest();
-    Pair lowest = {None, None};
+    Pair lowest = {};
     Pair added = {};
     Pair level = before;
     double share = 1;
     for (int i = 0; i < samples; ++i) {
         const Pair target = {left[i], right[i]};
         const Pair part = target * (1 - kept);
-        lowest = GetHigher(target, lowest * kept + part);
-        added = added * kept + part;
+        lowest = i > 0 ? GetHigher(target, lowest * kept + part) : target;
+        added = i > 0 ? added * kept + part : part;
         share *= kept;
         level = GetHigher(lowest, before * share + added);
         left[i] = static_cast<float>(level[0]);

@@ -7,8 +7,9 @@
 
 namespace {
 
-// The compiler may not change the order of sums and comparisons: these many run side by side.
-constexpr int Lanes = 8;
+// The compiler may not change the order of sums and comparisons: these many run side by side. With fewer it doesn't use
+// the vector registers.
+constexpr int Lanes = 32;
 
 template<bool isMagnitude>
 float FindHighest(const float* values, int count, float lowest)
@@ -53,6 +54,14 @@ void CopyVector(float* out, const float* in, int count)
 {
     if (out != in && count > 0)
         std::memmove(out, in, sizeof(float) * count);
+}
+
+void CopyGuardedVector(float* out, const float* in, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float sample = std::isfinite(in[i]) ? in[i] : 0.0f;
+        out[i] = std::clamp(sample, -1e6f, 1e6f) + 1e-15f;
+    }
 }
 
 void ScaleVector(float* out, const float* in, int count, float gain)

@@ -9,6 +9,9 @@ float MaxValue(const float* values, int count);
 double SumVector(const float* values, int count);
 
 void CopyVector(float* out, const float* in, int count);
+// For sound from outside: numbers get neither so small that the processor slows down, nor so large that the sound is
+// lost for good.
+void CopyGuardedVector(float* out, const float* in, int count);
 void ScaleVector(float* out, const float* in, int count, float gain);
 void ScaleVectorInPlace(float* values, int count, float gain);
 void ClampVector(float* values, int count, float lowest, float highest);

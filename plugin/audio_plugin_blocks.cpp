@@ -3,7 +3,6 @@
 #include "plugin/blocks.h"
 
 #include <algorithm>
-#include <cmath>
 #include <functional>
 
 namespace {
@@ -13,15 +12,6 @@ using Places = const float* const*;
 constexpr double BypassFadeTime = 0.01;
 // After it the filters have forgotten that they began in the middle of a wave, or with an older sound.
 constexpr double SettlingTime = 0.02;
-
-// Keeps numbers from getting so small that the processor slows down, and so large that the sound is lost for good.
-void CopyGuarded(const float* source, float* target, int count)
-{
-    for (int i = 0; i < count; ++i) {
-        const float sample = std::isfinite(source[i]) ? source[i] : 0.0f;
-        target[i] = std::clamp(sample, -1e6f, 1e6f) + 1e-15f;
-    }
-}
 
 // The buffer that a channel of a group hears: missing ones take their left neighbour's, a mono input is for both sides.
 const float* FindSource(Places group, int channel, int connectedInputs, int connectedOutputs)
@@ -211,7 +201,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
                                   ? FindSource(inputs + group * GroupStride, index, connectedInputs_, connectedOutputs_)
                                   : nullptr;
         if (source)
-            CopyGuarded(source, channel.input.data(), count);
+            CopyGuardedVector(channel.input.data(), source, count);
         else
             std::fill_n(channel.input.data(), count, 1e-15f);
         fade.Apply(channel.input.data());

@@ -13,6 +13,8 @@ void YTemporaryGain::Prepare(int longestBlock, int longestLatency)
 const float* YTemporaryGain::Move(int count, YLine decibels)
 {
     samplesAtOne_ = decibels.IsOff() ? samplesAtOne_ + count : 0;
+    if (samplesAtOne_ > 0)
+        return nullptr;
     // In equal ratios, so that both ways cancel out in between, too.
     const double ratio = DecibelsToGain(decibels.step);
     double current = DecibelsToGain(decibels.start);
@@ -20,18 +22,20 @@ const float* YTemporaryGain::Move(int count, YLine decibels)
         gains_[static_cast<size_t>(i)] = static_cast<float>(current);
         current *= ratio;
     }
-    return samplesAtOne_ > 0 ? nullptr : gains_.data();
+    return gains_.data();
 }
 
 void YTemporaryGain::TakeBack(float* const* samples, int channels, int count, int latency)
 {
+    if (samplesAtOne_ > latency + count) {
+        delay_.Reset(); // which holds nothing else
+        return;
+    }
     // Only what differs from 1 is delayed: so neither a delay that starts with silence nor one that fades to another
     // length changes anything by itself.
     for (int i = 0; i < count; ++i)
-        gains_[static_cast<size_t>(i)] -= 1;
+        gains_[static_cast<size_t>(i)] = samplesAtOne_ > 0 ? 0 : gains_[static_cast<size_t>(i)] - 1;
     delay_.Process(gains_.data(), gains_.data(), count, latency);
-    if (samplesAtOne_ > latency + count)
-        return;
     for (int channel = 0; channel < channels; ++channel) {
         for (int i = 0; i < count; ++i)
             samples[channel][i] /= 1 + gains_[static_cast<size_t>(i)];
