@@ -120,8 +120,10 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         return;
     keyWindow->origin = {event.root_x - event.event_x, event.root_y - event.event_y};
     const bool sent = event.response_type & 0x80;
-    // While the host has the keyboard, the server gives its keys to the window under the pointer.
-    const bool ours = sent || !keyWindow->IsEmbedded() || state.keyboard;
+    // While the host has the keyboard, the server gives its keys to the window under the pointer. Only F1 is meant for
+    // that.
+    const bool ours =
+        sent || !keyWindow->IsEmbedded() || state.keyboard || layout_.FindKey(event.detail, event.state) == KeyF1;
     if (!ours && (pressed || press.handedOn)) {
         press = {{}, pressed, pressed};
         return HandOn(event, *keyWindow);

@@ -155,6 +155,7 @@ YCaptionPanel::YCaptionPanel(YControl& control)
     panel.isPassThrough = true;
     panel.savesState = false;
     panel.isDocumented = false;
+    panel.usesParentHelp = true;
     panel.OnLeftDoubleClick.AddHandler(*events_, &Events::HearDoubleClick);
     panel_ = &panel;
 }

@@ -310,6 +310,9 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
     Settle();
     EXPECT_THAT(TakeKinds(editor), ElementsAre());
     EXPECT_EQ(host.TakeEvents(), "key 38, up 38, ");
+    desktop.Type("F1");
+    Settle();
+    EXPECT_THAT(TakeKinds(editor), ElementsAre(InputEvent::KeyDown, InputEvent::KeyUp)) << "it asks what is there";
     desktop.Click(area.left + 50, area.top + 50);
     Settle([&] { return editor.inputs.size() >= 2; });
     TakeKinds(editor);

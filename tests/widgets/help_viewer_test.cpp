@@ -1,3 +1,4 @@
+#include "richtext/help_page.h"
 #include "tests/support/environment.h"
 #include "tests/support/styled_window.h"
 #include "tests/support/web_page.h"
@@ -47,6 +48,16 @@ TEST_F(HelpViewer, OpensAPageInTheBrowser)
     std::ifstream page(opened);
     const std::string html(std::istreambuf_iterator<char>(page), {});
     EXPECT_THAT(RemovePictures(html), testing::HasSubstr("<span class=\"name\">Reset</span> begins anew."));
+}
+
+TEST(TitleHelp, IsThatOfWhatStandsBelowIt)
+{
+    WidgetWindow<YPanel> window(YSize(200, 100), true);
+    window.widget.SetCaption("Saturation");
+    window.widget.SetCaptionType(YCaptionType::Normal);
+    PlainWindow::Turn();
+    YXMLItem record;
+    EXPECT_EQ(&FillHelpRecord(*FindControl(window.widget, "CaptionPanel"), record), &window.widget);
 }
 
 TEST(LongHelp, ScrollsByKeysWhicheverButtonHasThem)
