@@ -47,6 +47,7 @@ YProgressWindow::YProgressWindow(YControl* owner, const YString& info, double mi
     window.closesOnFocusLoss = false;
     window.isModal = true;
     SetCaptionType(YCaptionType::None);
+    hasWindowFrame = true;
 
     YPanelGradientBlack& header = Add<YPanelGradientBlack>(
         "gradient", YSharedContentData(GetCaption(), YTextLayout::OneLine | YTextLayout::Center), true);

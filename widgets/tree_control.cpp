@@ -94,6 +94,7 @@ YTreeControlItem* YTreeControlItem::LoadFromXml(const YXMLItem& element)
 YTreeControl::YTreeControl(YControl* parent, const YString& name) : YControl(parent, name)
 {
     SetControlType(YControlType::TreeControl);
+    showsPressed = false; // a press is on a row
     isAsWideAsText = true;
     scrollBar_ = &Add<YScrollBar>("VScrollBar");
     scrollBar_->OnChange.AddHandler(*this, &YTreeControl::HearScrollBar);
