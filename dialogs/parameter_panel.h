@@ -21,7 +21,6 @@ public:
     // Null takes the controls away.
     void SetPlugin(YPluginHost* host, YValueControlKind kind);
     YControl* GetControl(int index) const;
-    YPluginParameters* GetAdvancedPanel() const { return advanced_.get(); }
     void ShowAdvanced();
 
     // A person has changed a parameter, by its place in the module's list. Called last.

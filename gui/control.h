@@ -84,7 +84,6 @@ public:
         TakeLayout(std::move(layout));
         return added;
     }
-    const std::vector<std::unique_ptr<YLayout>>& GetLayouts() const { return layouts_; }
     // The one that takes new children from a description; null when there is none.
     YLayout* GetLastLayout() const;
     // The child that fills what the layouts leave.
@@ -145,7 +144,6 @@ public:
     YRect GetRectInParent() const;
     YRect GetContentRect() const { return contentRect_; }       // inside the frame
     YRect GetClientRect() const { return clientRect_; }         // what the layouts left
-    YRect GetFullClientRect() const { return fullClientRect_; } // before they took their parts
     YRect GetVisibleRect() const override { return visibleRect_; }
     YRect GetPaintedRect() const override;
     // The content rectangle without what the style needs inside it.
@@ -464,7 +462,7 @@ private:
     YPoint positionInWindow_;
     YRect contentRect_;
     YRect clientRect_;
-    YRect fullClientRect_;
+    YRect fullClientRect_; // before the layouts took their parts
     YRect visibleRect_;
     YRenderState renderState_;
     YRect paintRect_; // of the present painting

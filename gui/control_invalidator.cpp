@@ -2,10 +2,13 @@
 
 #include "gui/control.h"
 #include "gui/windows.h"
+#include "platform/event_loop.h"
 
 #include <vector>
 
 namespace {
+
+constexpr int Interval = 50;
 
 std::vector<YControlInvalidator*>& Living()
 {
@@ -17,18 +20,16 @@ std::vector<YControlInvalidator*>& Living()
 
 YControlInvalidator::YControlInvalidator(YControl* control) : control_(control), hasControl_(control != nullptr)
 {
+    if (Living().empty())
+        platform::EventLoop::Get().SetTimer(&Living(), Interval, ProcessAll);
     Living().push_back(this);
 }
 
 YControlInvalidator::~YControlInvalidator()
 {
     std::erase(Living(), this);
-}
-
-void YControlInvalidator::SetControl(YControl* control)
-{
-    control_ = control;
-    hasControl_ = control != nullptr;
+    if (Living().empty())
+        platform::EventLoop::Get().SetTimer(&Living(), 0);
 }
 
 bool YControlInvalidator::IsActive() const

@@ -13,7 +13,6 @@ public:
     YControlInvalidator(const YControlInvalidator&) = delete;
     YControlInvalidator& operator=(const YControlInvalidator&) = delete;
 
-    void SetControl(YControl* control);
     // Whether anybody would see a change. Ask before working for the display.
     bool IsActive() const;
     void InvalidateWhole();

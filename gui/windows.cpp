@@ -4,7 +4,6 @@
 #include "core/exception.h"
 #include "core/module.h"
 #include "core/module_user.h"
-#include "gui/control_invalidator.h"
 #include "gui/window_descriptor.h"
 #include "platform/event_loop.h"
 
@@ -15,8 +14,6 @@ namespace {
 
 using platform::EventLoop;
 
-constexpr int InvalidationInterval = 50;
-
 std::atomic<YWindows*> instance = nullptr;
 YWindows* owned = nullptr; // by this library; another one may be in use
 YWindows::StyleMaker makeStyle = nullptr;
@@ -25,15 +22,10 @@ YWindows::StyleMaker makeStyle = nullptr;
 
 YWindows::YWindows()
 {
-    EventLoop& loop = EventLoop::Get();
-    loop.itemDone = [] { YEventProcessor::Global().ProcessPendingEvents(); };
-    loop.SetTimer(this, InvalidationInterval, YControlInvalidator::ProcessAll);
+    EventLoop::Get().itemDone = [] { YEventProcessor::Global().ProcessPendingEvents(); };
 }
 
-YWindows::~YWindows()
-{
-    EventLoop::Get().SetTimer(this, 0);
-}
+YWindows::~YWindows() = default;
 
 YWindows* YWindows::Get()
 {

@@ -235,11 +235,6 @@ void YEdit::InsertText(const YString& text)
         OnTextChanged();
 }
 
-void YEdit::EraseBackward()
-{
-    Apply(&YEditText::DeleteBefore);
-}
-
 void YEdit::CopySettingsTo(YEdit& other) const
 {
     other.SetFont(GetFont());

@@ -36,7 +36,6 @@ public:
     void SetMultiLine(bool multiLine);
     void SetWrapLines(bool wraps);
     void SetReadOnly(bool readOnly);
-    bool IsReadOnly() const { return isReadOnly_; }
     bool IsMultiLine() const { return isMultiLine_; }
 
     // Commands of the menu and of keys.
@@ -47,7 +46,6 @@ public:
     // Everything but its place: the keyboard on the screen edits a copy.
     void CopySettingsTo(YEdit& other) const;
     void InsertText(const YString& text);
-    void EraseBackward();
 
     bool centersText = false;
     bool allowsClipboard = true;
@@ -81,7 +79,6 @@ private:
 
     bool IsMasked() const { return maskCharacter && !isMultiLine_; }
     YFont& GetTextFont() const;
-    YString GetDisplayText() const;
     YString GetShown(int first, int count) const;
     int GetWidth(int first, int count) const;
 

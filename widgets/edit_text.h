@@ -21,7 +21,6 @@ public:
     void Set(const YString& text);
     // A longer text is cut.
     void SetMaxLength(int length);
-    int GetMaxLength() const { return maxLength_; }
 
     int GetCursor() const { return cursor_; }
     // Limited to the text. With `extends`, the selection reaches to there, otherwise there is none.

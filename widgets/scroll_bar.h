@@ -21,8 +21,6 @@ public:
     void SetPosition(int64_t position, bool notify = true);
     int GetPosition() const { return position_; }
     int GetPageSize() const { return pageSize_; }
-    int GetMinimum() const { return minimum_; }
-    int GetMaximum() const { return maximum_; }
 
     void StepBackward() { SetPosition(int64_t(position_) - increase); }
     void StepForward() { SetPosition(int64_t(position_) + increase); }

@@ -103,18 +103,6 @@ void YSplitter::SetCellControl(int column, int row, YControl* control)
     rows_[static_cast<size_t>(row)].size = std::max(1, control->layoutRatio.y);
 }
 
-void YSplitter::SetColumnSize(int column, double size)
-{
-    columns_[static_cast<size_t>(column)].size = LimitSize(size);
-    Relayout();
-}
-
-void YSplitter::SetRowSize(int row, double size)
-{
-    rows_[static_cast<size_t>(row)].size = LimitSize(size);
-    Relayout();
-}
-
 int YSplitter::GetDividerWidth() const
 {
     return GetStyle().GetMetric(YStyleMetric::VSplitterSize);

@@ -16,11 +16,8 @@ public:
     void SetCellCount(int columns, int rows);
     // A child; its layout ratios weigh the column and the row. Null empties the cell.
     void SetCellControl(int column, int row, YControl* control);
-    // Their present sizes: columns and rows share the room in these proportions.
+    // The present one: columns share the room in these proportions.
     double GetColumnSize(int column) const { return columns_[static_cast<size_t>(column)].size; }
-    double GetRowSize(int row) const { return rows_[static_cast<size_t>(row)].size; }
-    void SetColumnSize(int column, double size);
-    void SetRowSize(int row, double size);
 
     YSize GetContentSize() override;
     int GetResizableAxes() const override;

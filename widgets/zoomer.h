@@ -21,8 +21,6 @@ public:
 
     double GetPagePosition() const { return pagePosition_; }
     double GetPageSize() const { return pageSize_; }
-    double GetRangeMinimum() const { return rangeMinimum_; }
-    double GetRangeMaximum() const { return rangeMaximum_; }
     void SetPagePosition(double position, bool notify = false);
     void SetPageSize(double size, bool notify = false);
     void SetRange(double minimum, double maximum, double position, double pageSize, bool notify = false);

@@ -144,15 +144,6 @@ struct AddAndOverflow {
     }
 };
 
-// For spans of pictures that are drawn on clear ground.
-struct ModulateAndSetAlpha {
-    static YChannels Combine(const YChannels& pixel, const YChannels& color, int weight)
-    {
-        const YChannels modulated = Modulate::Combine(pixel, color, weight);
-        return modulated.WithAlpha(weight);
-    }
-};
-
 // For pictures on system bitmaps only: opaque pixels arrive unchanged, clear ones change nothing. Two channels at a
 // time share a number.
 struct SourceOver {
