@@ -11,8 +11,8 @@ struct YEditorLink {
     bool (*isLoopServed)() = [] { return false; };
 
     // Settings of the window system that are known before it exists.
-    int tabletMode = 0;               // better for fingers than for the mouse
-    bool controlsTakeDefault = false; // a flag that every new control copies
+    int tabletMode = 0;                   // better for fingers than for the mouse
+    bool windowsCloseOnFocusLoss = false; // new ones, unless they say otherwise
 };
 
 // Set once, while the library is loaded.

@@ -26,7 +26,7 @@ struct YWindowDescriptor::ModalEnd {
 
 YWindowDescriptor::YWindowDescriptor(YWindowRoot& root, YWindowDescriptor* owner, const YString& title, bool taskbar,
                                      const YRect& rect)
-    : closesOnFocusLoss(EditorLink.controlsTakeDefault), root_(root), window_(*this, title, rect, taskbar),
+    : closesOnFocusLoss(EditorLink.windowsCloseOnFocusLoss), root_(root), window_(*this, title, rect, taskbar),
       drawer_(picture), modalEnd_(std::make_shared<ModalEnd>())
 {
     YWindows::Require().windowSystem.Add(*this);

@@ -8,7 +8,7 @@ void Module::Initialize()
     YDataFolderNames& names = GetDataFolderNames();
     names.data = "Arbenlo YCrestura";
     names.documentation = "VudAdurere";
-    EditorLink.controlsTakeDefault = true;
+    EditorLink.windowsCloseOnFocusLoss = true;
     YWindowsModule::Initialize();
     names.documentationInputs.Add("GENDOC_MIDI");
 }

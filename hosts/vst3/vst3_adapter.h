@@ -81,8 +81,8 @@ public:
 
     void SendAutomation(int index, double value) override;
     void SendBypassAutomation(bool on) override;
-    void BeginGesture(int index) override { SetHeld(index, true); }
-    void EndGesture(int index) override { SetHeld(index, false); }
+    void BeginGesture(int index) override { SetTouched(index, true); }
+    void EndGesture(int index) override { SetTouched(index, false); }
     void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int width, int height) override;
@@ -104,7 +104,7 @@ private:
     uint32_t GetID(int place) const { return place == GetBypassPlace() ? BypassID : static_cast<uint32_t>(place); }
     double GetOwnValue(int place) const;
     void SendValue(int place, double value);
-    void SetHeld(int index, bool isHeld);
+    void SetTouched(int index, bool isTouched);
     void ReportGesture(int place);
     vst3::Pointer<vst3::IComponentHandler> GetHandler();
     void DescribeParameter(int index, vst3::ParameterInfo& info) const;
@@ -137,7 +137,7 @@ private:
     YSentValues sentValues_;
     YHostValues hostValues_;
     struct Gesture {
-        std::atomic<bool> isHeld = false;
+        std::atomic<bool> isTouched = false;
         bool isReported = false; // on the main thread
     };
     std::vector<Gesture> gestures_;

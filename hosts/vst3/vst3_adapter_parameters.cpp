@@ -206,23 +206,23 @@ void YAudioPluginVST3Adapter::SendValue(int place, double value)
     if (!handler)
         return;
     ReportGesture(place);
-    const bool isHeld = gestures_[static_cast<size_t>(place)].isReported;
-    if (!isHeld)
+    const bool isInGesture = gestures_[static_cast<size_t>(place)].isReported;
+    if (!isInGesture)
         handler->beginEdit(GetID(place));
     sentValues_.MarkSent(place);
     handler->performEdit(GetID(place), value);
     settingsWatch_.OnHostKnows();
-    if (!isHeld)
+    if (!isInGesture)
         handler->endEdit(GetID(place));
 }
 
 // The windows of all editors get their time from whichever host calls, so a touch may begin on one thread and end on
 // another.
-void YAudioPluginVST3Adapter::SetHeld(int index, bool isHeld)
+void YAudioPluginVST3Adapter::SetTouched(int index, bool isTouched)
 {
     if (index < 0 || index >= plugin_->GetParameterCount())
         return;
-    gestures_[static_cast<size_t>(index)].isHeld = isHeld;
+    gestures_[static_cast<size_t>(index)].isTouched = isTouched;
     if (IsOnMainThread())
         ReportGesture(index);
     else
@@ -242,12 +242,12 @@ void YAudioPluginVST3Adapter::ReportWaiting()
 void YAudioPluginVST3Adapter::ReportGesture(int place)
 {
     Gesture& gesture = gestures_[static_cast<size_t>(place)];
-    const bool isHeld = gesture.isHeld;
-    if (isHeld == gesture.isReported)
+    const bool isTouched = gesture.isTouched;
+    if (isTouched == gesture.isReported)
         return;
     const auto handler = GetHandler();
     if (!handler)
         return;
-    gesture.isReported = isHeld;
-    isHeld ? handler->beginEdit(GetID(place)) : handler->endEdit(GetID(place));
+    gesture.isReported = isTouched;
+    isTouched ? handler->beginEdit(GetID(place)) : handler->endEdit(GetID(place));
 }
