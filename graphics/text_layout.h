@@ -38,7 +38,6 @@ public:
 
     int64_t GetHeight() const { return height_; }
     int GetWidestLine() const { return widestLine_; }
-    int GetLineCount() const { return lineCount_; }
     // The next line from the top; false when there is none or when it starts below the rectangle.
     bool Next(Line& line);
 

@@ -199,6 +199,7 @@ void YEnvelopeGraphMenu::AddCurvature()
     DrawTypePictures();
     YControl& panel = AddPanel("Curvature", "Curvature");
     YSelector& selector = panel.Add<YSelector>("Value");
+    YString help;
     for (int type = 0; type < YEnvelopePoint::TypeCount; ++type) {
         YContentData content;
         content.SetText(GetEnvelopePointTypeName(type));
@@ -207,7 +208,10 @@ void YEnvelopeGraphMenu::AddCurvature()
         content.image = &typePictures_[static_cast<size_t>(type)];
         content.imagePosition = YContentData::ImageAbove;
         selector.AddItem(content);
+        help += "<p><name>" + GetEnvelopePointTypeName(type) + "</name> " +
+                Translate(EnvelopePointTypeInfos[type].help) + "</p>";
     }
+    selector.SetHelpText(help);
     selector.SetSelection(graph_.GetEnvelope().points[targets_.front()].type);
     selector.OnChange.AddHandler(*this, &YEnvelopeGraphMenu::HearChange);
     actions_.push_back({&selector, [this, &selector] {

@@ -15,7 +15,6 @@ public:
     int GetScreenWidth() override;
     void PrepareForDisplay() override;
     void ResizeContainer(YEditorSize size) override;
-    YSynchronizationObject* GetTreeLock() override { return &window_.lock; }
 
     void SetNativeParent(uintptr_t parent) override;
     void CreateNativeWindows() override;

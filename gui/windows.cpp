@@ -70,11 +70,6 @@ YControlStyle& YWindows::GetDefaultStyle()
     return *defaultStyle_;
 }
 
-void YWindows::SetDefaultStyle(std::unique_ptr<YControlStyle> style)
-{
-    defaultStyle_ = std::move(style);
-}
-
 void YWindows::RelayoutStyleUsers(const YControlStyle& style, YPointF growth)
 {
     std::vector<YWatch<YWindowDescriptor>> windows(windowSystem.GetWindows().begin(), windowSystem.GetWindows().end());

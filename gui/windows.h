@@ -22,7 +22,6 @@ public:
 
     // Made when it is first asked for.
     YControlStyle& GetDefaultStyle();
-    void SetDefaultStyle(std::unique_ptr<YControlStyle> style);
     // The style looks different now: measures and arranges all windows that have it.
     // Their sizes change with the style's scale.
     void RelayoutStyleUsers(const YControlStyle& style, YPointF growth = {1, 1});

@@ -32,7 +32,6 @@ public:
     Connection(const Connection&) = delete;
     Connection& operator=(const Connection&) = delete;
 
-    xcb_connection_t* Server() const { return server_; }
     operator xcb_connection_t*() const { return server_; }
     // Another one for each connection: what the server made for one is worth nothing to the next.
     int Number() const { return number_; }

@@ -1,7 +1,5 @@
 #pragma once
 
-#include "core/sync.h"
-
 #include <cstdint>
 #include <memory>
 
@@ -38,8 +36,6 @@ public:
     virtual void PrepareForDisplay() = 0;
     // Resizes the window that directly holds the editor, for hosts that refuse to.
     virtual void ResizeContainer(YEditorSize size) = 0;
-    // Held shared while the size is read or windows are destroyed.
-    virtual YSynchronizationObject* GetTreeLock() = 0;
 
     // The parent is the number of the host's window; 0 detaches.
     virtual void SetNativeParent(uintptr_t parent) = 0;

@@ -73,8 +73,3 @@ constexpr YEnvelopePointTypeInfo EnvelopePointTypeInfos[12] = {
     {Info::UsesC, "Triangles, curvature controls number of triangles."},
     {Info::UsesC, "Sines, curvature controls number of waves."},
 };
-
-constexpr const char* const EnvelopeSmoothingTypeHelp[2] = {
-    "Slower, but usually gives less unnecessary curving.",
-    "Faster, but can give unnecessary curving.",
-};

@@ -31,7 +31,6 @@ struct YEnvelopePointTypeInfo {
     const char* help;
 };
 extern const YEnvelopePointTypeInfo EnvelopePointTypeInfos[12];
-extern const char* const EnvelopeSmoothingTypeHelp[2];
 
 inline int ParseRangeModeName(const YString& text)
 {

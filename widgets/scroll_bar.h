@@ -21,6 +21,7 @@ public:
     void SetPosition(int64_t position, bool notify = true);
     int GetPosition() const { return position_; }
     int GetPageSize() const { return pageSize_; }
+    int GetMaximum() const { return maximum_; }
 
     void StepBackward() { SetPosition(int64_t(position_) - increase); }
     void StepForward() { SetPosition(int64_t(position_) + increase); }

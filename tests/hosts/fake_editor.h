@@ -30,7 +30,6 @@ public:
             size = {500, 300};
     }
     void ResizeContainer(YEditorSize newSize) override { log += "container " + std::to_string(newSize.width) + ";"; }
-    YSynchronizationObject* GetTreeLock() override { return nullptr; }
     void SetNativeParent(uintptr_t parent) override { log += "parent " + std::to_string(parent) + ";"; }
     void CreateNativeWindows() override { log += "show;"; }
     void DestroyNativeWindows() override { log += "hide;"; }
