@@ -75,6 +75,12 @@ void YControllerEditor::OnTimer()
 void YControllerEditor::HearCheck(const YOnItemParams<YListBoxItem*>& params)
 {
     SendToHost(static_cast<Item*>(params.item)->record.enabled);
+    // People go on with the parameter of the row that they ticked.
+    auto& list = *static_cast<YListBox*>(params.sender);
+    for (int i = 0; i < YMIDIControllers::Count; ++i) {
+        if (&list.GetItem(i) == params.item)
+            list.SetSelectedIndex(i, true);
+    }
 }
 
 void YControllerEditor::ChooseParameter(const Section& section)

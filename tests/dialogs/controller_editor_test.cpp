@@ -78,6 +78,12 @@ TEST_F(MIDIWindows, OneThingLearnsAtATime)
     }
     EXPECT_EQ(Get().midiControllers.notes[0]->note, 48);
 
+    ClickOn(list, list.GetItemCheckRect(1));
+    PlainWindow::Turn();
+    EXPECT_TRUE(records[1]->enabled.toggle.value);
+    EXPECT_EQ(list.GetSelectedIndex(), 1);
+    ClickOn(list, list.GetItemRect(0));
+
     auto& learn = FindControl<YButton>(FindControl<YControl>(editor, "MIDI"), "Button0");
     EXPECT_FALSE(learn.IsSwitched());
     ClickOn(learn);
