@@ -286,7 +286,8 @@ int YPresetController::Process(int eventChannel, int code, double value)
         return 0;
     const double before = last;
     last = value;
-    const bool isPedalReleased = before == 1 && value == 0;
+    // Its press may have gone to "Learn", and hosts release pedals when they stop.
+    const bool isPedalReleased = value == 0 && (before == 1 || before == Unheard);
     if (before >= 1.0 / 3 && value < 1.0 / 3)
         return isPedalReleased ? 0 : -1;
     return before < 2.0 / 3 && value >= 2.0 / 3 ? 1 : 0;

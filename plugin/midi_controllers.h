@@ -114,7 +114,8 @@ struct YPresetController {
     YShared<bool> enabled = false;
     YShared<int> controller = 0;
     YShared<int> channel = 0;
-    double last = 0.5;
+    static constexpr double Unheard = 0.5;
+    double last = Unheard;
 };
 
 // Two parameters that step through the presets when the host switches them on.
