@@ -1,7 +1,7 @@
 #pragma once
 
 #include "gui/panel.h"
-#include "plugin/effect_adapter.h"
+#include "plugin/editor.h"
 
 #include <array>
 #include <chrono>

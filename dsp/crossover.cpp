@@ -12,18 +12,6 @@ namespace {
 
 constexpr int LongestPiece = 128; // of all bands, so that they stay in the fastest cache
 
-// The all-passes that bring the upper bands in phase with the lower ones: band b has to pass those of all splits below
-// its own. Two bands run side by side.
-struct PhasePass {
-    int bands[2];
-    int splits[2];
-};
-constexpr PhasePass PhasePassTable[][3] = {
-    {{{2, 2}, {0, 0}}},
-    {{{2, 3}, {0, 0}}, {{3, 3}, {1, 1}}},
-    {{{3, 4}, {0, 0}}, {{3, 4}, {1, 1}}, {{2, 4}, {0, 2}}},
-};
-
 // What the bands of a gentle split add up to when one of them is inverted. The usual all-pass of first order has
 // another pole, which leaves holes between high splits.
 Filter<double> DesignGentleAllPass(double frequency, double sampleRate)
@@ -82,14 +70,36 @@ void YCrossover::Design(int bands, const double* frequencies, double sampleRate,
         }
     }
     passCount_ = splits;
-    for (int i = 0; i < splits - 1; ++i) {
-        const PhasePass& phase = PhasePassTable[splits - 2][i];
+    AddPhasePasses();
+}
+
+// Brings the upper bands in phase with the lower ones: band b has to pass the all-passes of the splits 0 to b - 2. Two
+// bands run side by side, first those that have the most to pass.
+void YCrossover::AddPhasePasses()
+{
+    int passed[MaximumBands] = {};
+    const auto findNext = [&](int other) {
+        int next = 0;
+        for (int band = 2, most = 0; band < bands_; ++band) {
+            const int left = band - 1 - passed[band];
+            if (left > most && band != other) {
+                next = band;
+                most = left;
+            }
+        }
+        return next;
+    };
+    while (const int first = findNext(0)) {
+        const int other = findNext(first);
+        const int second = other > 0 ? other : first;
+        const auto& a = allPasses_[passed[first]++];
+        const auto& b = other > 0 ? allPasses_[passed[second]++] : a;
         Pass& pass = passes_[passCount_++];
-        std::copy_n(phase.bands, 2, pass.inputs);
-        std::copy_n(phase.bands, 2, pass.outputs);
-        pass.count = sections;
-        for (int k = 0; k < sections; ++k)
-            pass.sections[k] = Section(allPasses_[phase.splits[0]].filters[k], allPasses_[phase.splits[1]].filters[k]);
+        pass.inputs[0] = pass.outputs[0] = first;
+        pass.inputs[1] = pass.outputs[1] = second;
+        pass.count = a.stages;
+        for (int k = 0; k < pass.count; ++k)
+            pass.sections[k] = Section(a.filters[k], b.filters[k]);
     }
 }
 
@@ -141,7 +151,8 @@ void YCrossover::Process(State& state, const float* const* inputs, float* const*
     if (static_cast<int>(state.pairs_.size()) < pairs)
         state.pairs_.resize(pairs);
     Pair buffers[MaximumBands][LongestPiece];
-    Pair* const bands[MaximumBands] = {buffers[0], buffers[1], buffers[2], buffers[3], buffers[4]};
+    Pair* bands[MaximumBands];
+    std::copy(std::begin(buffers), std::end(buffers), bands);
     for (int pair = 0; pair < pairs; ++pair) {
         const int left = 2 * pair;
         const int right = std::min(left + 1, channels - 1);

@@ -4,19 +4,20 @@
 
 #include <vector>
 
-// Splits a signal into up to five bands without latency. Their sum has the magnitude of the input, and the phase that
+// Splits a signal into bands without latency. Their sum has the magnitude of the input, and the phase that
 // ProcessAllPass gives.
 //
 // The design holds no memory of the sound: it can be copied, designed anew and exchanged between two blocks while the
 // channels keep their states.
 class YCrossover {
 public:
+    // The product has so many. All that knows the bands follows from it, or doesn't compile until its tables do.
     static constexpr int MaximumBands = 5;
 
 private:
     static constexpr int MaximumSplits = MaximumBands - 1;
     static constexpr int MaximumSections = 5; // of one filter
-    static constexpr int PhasePasses = 3;
+    static constexpr int MaximumPhasePasses = ((MaximumBands - 1) * (MaximumBands - 2) / 2 + 1) / 2;
 
     // Both channels of two filters, which run side by side in one register.
     using Lanes [[gnu::vector_size(32)]] = double;
@@ -54,7 +55,7 @@ public:
     private:
         friend YCrossover;
         struct ChannelPair {
-            SectionState sections[MaximumSplits + PhasePasses][2 * MaximumSections] = {};
+            SectionState sections[MaximumSplits + MaximumPhasePasses][2 * MaximumSections] = {};
         };
         std::vector<ChannelPair> pairs_;
     };
@@ -74,6 +75,7 @@ public:
 private:
     using Pair [[gnu::vector_size(16)]] = double;
 
+    void AddPhasePasses();
     static void RunPass(const Pass* pass, SectionState* states, Pair* const* bands, int count);
     template<int Sections>
     static void RunSections(const Section* sections, SectionState* states, const Pair* const* inputs,
@@ -81,7 +83,7 @@ private:
 
     int bands_ = 1;
     bool invertsOddBands_ = false;
-    Pass passes_[MaximumSplits + PhasePasses];
+    Pass passes_[MaximumSplits + MaximumPhasePasses];
     int passCount_ = 0;
     YBiquadCascade<MaximumSections> allPasses_[MaximumSplits];
 };

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr const char* ModeNames[] = {"Soft 1", "Soft 2", "Soft 3", "Soft 4", "Clip 1", "Clip 2", "Clip 3"};
+static_assert(std::size(ModeNames) == YSaturationCurve::Straight);
 
 struct Mix {
     YLine wet;

@@ -1,16 +1,17 @@
 #pragma once
 
+#include "dsp/crossover.h"
 #include "dsp/delay.h"
 #include "dsp/fft_convolver.h"
 
 #include <vector>
 
-// Splits a signal into up to five bands that have the phase of the input, Latency samples late.
+// Splits a signal into bands that have the phase of the input, Latency samples late.
 //
 // Designing takes long: design a copy, and exchange the two between two blocks.
 class YLinearPhaseCrossover {
 public:
-    static constexpr int MaximumBands = 5;
+    static constexpr int MaximumBands = YCrossover::MaximumBands;
     static constexpr int Latency = 3072;
 
     // The memory of all channels of one signal.

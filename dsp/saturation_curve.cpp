@@ -4,6 +4,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <iterator>
 #include <numbers>
 
 namespace {
@@ -100,6 +101,7 @@ void Run(double* samples, int count, Transfer curve)
 
 using Loop = void (*)(double*, int, Transfer);
 constexpr Loop Loops[] = {Run<0>, Run<1>, Run<2>, Run<3>, Run<4>, Run<5>, Run<6>, Run<7>};
+static_assert(std::size(Loops) == YSaturationCurve::Straight + 1);
 
 constexpr struct {
     double input;
@@ -114,6 +116,7 @@ constexpr struct {
     {2 * pi, 1 / (2 * pi)},
     {1, 1},
 };
+static_assert(std::size(scales) == std::size(Loops));
 
 } // namespace
 

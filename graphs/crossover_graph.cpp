@@ -18,6 +18,7 @@ constexpr const char* PictureNames[] = {"MultiBandMute", "MultiBandSolo"};
 // From low to high. Neighbours differ in hue and brightness.
 constexpr YColor Colors[] = {YColor(0xFFE8704A), YColor(0xFFE8B93A), YColor(0xFF45C29A), YColor(0xFF5AB0EC),
                              YColor(0xFFCF86C0)};
+static_assert(std::size(Colors) == YCrossoverGraph::BandCount);
 
 void LoadPicture(YBitmap& picture, const YString& name, YSize size)
 {

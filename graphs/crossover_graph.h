@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/crossover.h"
 #include "graphics/bitmap.h"
 #include "graphs/interval_graph.h"
 
@@ -9,7 +10,7 @@
 // clicks on the buttons, and opens a menu for the right button.
 class YCrossoverGraph final : public YGraphIntervals {
 public:
-    static constexpr int BandCount = 5;
+    static constexpr int BandCount = YCrossover::MaximumBands;
 
     struct Bands {
         double limits[BandCount - 1];      // logarithms to base 10

@@ -186,6 +186,7 @@ public:
     bool wantsTransport = true;
     YEditorSize minimumEditorSize;
     int defaultEditorMode = 0; // while the user has chosen none
+    int triggerParameter = -1; // at rest it does nothing, not even when a host records that; -1: there is none
     YTransportFlags transport;
 
     int GetInputGroupCount() const { return inputNames.Count() / hostGroupSize; }
@@ -332,6 +333,18 @@ public:
     ~StateChange();
     StateChange(const StateChange&) = delete;
     StateChange& operator=(const StateChange&) = delete;
+
+private:
+    YAudioPlugin& plugin_;
+};
+
+// Matches the gain as long as it lives, to the mean of so many seconds.
+class YGainMeasurement {
+public:
+    YGainMeasurement(YAudioPlugin& plugin, double seconds) : plugin_(plugin) { plugin.MeasureGain(seconds); }
+    ~YGainMeasurement() { plugin_.MeasureGain(0); }
+    YGainMeasurement(const YGainMeasurement&) = delete;
+    YGainMeasurement& operator=(const YGainMeasurement&) = delete;
 
 private:
     YAudioPlugin& plugin_;

@@ -11,7 +11,7 @@
 // Splits the sound into bands, runs a module over each, and adds them up again, in line with each other.
 class YBandProcessing {
 public:
-    static constexpr int MaximumBands = 5;
+    static constexpr int MaximumBands = YCrossover::MaximumBands;
     static constexpr int MaximumChannels = YMovableCrossover::MaximumChannels;
 
     struct Band {

@@ -24,7 +24,7 @@ YArbenloAudioEffectPlugin::YArbenloAudioEffectPlugin()
     minimumEditorSize = {410, 0};
     defaultEditorMode = 1; // knobs
     slope_.SetFloat("Slope", {}, {}, -12, 12, -3, "{+0.2} dB");
-    slope_.order = 30;
+    slope_.order = SlopeParameter;
 }
 
 YArbenloAudioEffectPlugin::~YArbenloAudioEffectPlugin()

@@ -51,6 +51,18 @@ public:
     virtual const void* GetTopWindow() const = 0;
 };
 
+// A progress window over an action that listens to the sound for a while.
+class YActionProgress {
+public:
+    static constexpr int StepTime = 100; // milliseconds
+
+    // Shows how far the action is and lets the time of a step pass, in which the host goes on. False ends the action.
+    virtual bool Step(int done, int steps) = 0;
+
+protected:
+    ~YActionProgress() = default;
+};
+
 // Null while the library has no editor; then hosts show controls of their own.
 using YPluginEditorMaker = std::unique_ptr<YPluginEditor> (*)(YAudioPlugin& plugin);
 void SetPluginEditorMaker(YPluginEditorMaker maker);

@@ -44,7 +44,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& name, YPl
 void YAudioEffectPluginToAudioPluginAdapter::LoadModule(const YString& name, YPlugin::Interface* function)
 {
     moduleHost_ = YPluginSystem::LoadPlugin(function, name);
-    CreateModuleParameters(*moduleHost_, {});
+    CreateModuleParameters(*moduleHost_, {}, FirstParameters);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Complete(const YString& name, int inputGroups)
@@ -54,18 +54,15 @@ void YAudioEffectPluginToAudioPluginAdapter::Complete(const YString& name, int i
     midiControllers.CreateParameters();
     presetTriggers_.CreateParameters(*this);
     RebuildParameterIndex();
+    triggerParameter = FindParameter("Preset trigger - next");
     if (const YPluginPresetsMaker maker = GetPluginPresetsMaker())
         presets_ = maker(*this, name);
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::CreateCustomFloatParameter(YPluginParameterInfo& info)
+void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix,
+                                                                    int lowestOrder)
 {
-    CreateCustomParameter(*this, info, {}, info.order);
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix)
-{
-    CreateParameters(*this, parameterLock, host.GetEffect(), host.parameters, &host.panel, prefix);
+    CreateParameters(*this, parameterLock, host.GetEffect(), host.parameters, &host.panel, prefix, lowestOrder);
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::RebuildParameterIndex()
@@ -333,11 +330,6 @@ void YAudioEffectPluginToAudioPluginAdapter::StepPreset(int direction)
 void YAudioEffectPluginToAudioPluginAdapter::OnPresetStep(const YOnNotifyParams&)
 {
     isStepPosted_ = false;
-    TakePresetStep();
-}
-
-void YAudioEffectPluginToAudioPluginAdapter::TakePresetStep()
-{
     const auto direction = requestedStep_.Begin();
     if (direction && presets_)
         presets_->Step(*direction);
@@ -366,7 +358,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::DoWork()
 {
     bool isWaiting = YAudioPlugin::DoWork();
     if (!EditorLink.isLoopServed()) {
-        TakePresetStep();
+        OnPresetStep({this});
     } else if (requestedStep_.IsNew()) {
         isWaiting = true; // the editor may close before its thread comes to it
         if (!isStepPosted_.exchange(true))

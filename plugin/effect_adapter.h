@@ -10,38 +10,6 @@
 
 #include <atomic>
 
-// What arrived last by MIDI, for editors that learn controllers: channels count from 1.
-struct YOnMIDILearnParams {
-    int channel = 0;
-    int code = 0; // of YMIDIControllerCode
-    int note = -1;
-    YEventProcessor* processor = nullptr;
-};
-
-// A progress window over an action that listens to the sound for a while.
-class YActionProgress {
-public:
-    static constexpr int StepTime = 100; // milliseconds
-
-    // Shows how far the action is and lets the time of a step pass, in which the host goes on. False ends the action.
-    virtual bool Step(int done, int steps) = 0;
-
-protected:
-    ~YActionProgress() = default;
-};
-
-// Matches the gain as long as it lives, to the mean of so many seconds.
-class YGainMeasurement {
-public:
-    YGainMeasurement(YAudioPlugin& plugin, double seconds) : plugin_(plugin) { plugin.MeasureGain(seconds); }
-    ~YGainMeasurement() { plugin_.MeasureGain(0); }
-    YGainMeasurement(const YGainMeasurement&) = delete;
-    YGainMeasurement& operator=(const YGainMeasurement&) = delete;
-
-private:
-    YAudioPlugin& plugin_;
-};
-
 // Makes a plug-in of an effect module: its sound, parameters, settings, MIDI control and presets. A module alone needs
 // no class of its own; derived classes put more around it.
 class YAudioEffectPluginToAudioPluginAdapter : public YEventTarget, public YAudioPlugin, public YPresetTarget {
@@ -89,8 +57,8 @@ protected:
     // classes make theirs before and between these.
     void LoadModule(const YString& name, YPlugin::Interface* function);
     void Complete(const YString& name, int inputGroups);
-    void CreateCustomFloatParameter(YPluginParameterInfo& info);
-    void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix);
+    void CreateCustomFloatParameter(YPluginParameterInfo& info) { CreateCustomParameter(*this, info); }
+    void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix, int lowestOrder);
 
     YAudioEffectPlugin& GetModule() const { return moduleHost_->GetEffect(); }
     void PrepareModule(YAudioEffectPlugin& module, int longestBlock) const;
@@ -149,7 +117,6 @@ private:
     };
 
     void OnPresetStep(const YOnNotifyParams& params);
-    void TakePresetStep();
     void HearController(int channel, int code, double value);
     void Learn(int channel, int code, int note);
 

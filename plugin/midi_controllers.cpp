@@ -11,8 +11,6 @@
 
 namespace {
 
-constexpr int MIDIParameterOrder = 73;
-
 void DescribeNumber(YPluginParameterInfo& info, const YString& group, const YString& record, const char* name,
                     double defaultValue)
 {
@@ -158,7 +156,8 @@ YMIDIControllers::YMIDIControllers(YAudioPlugin& plugin) : plugin_(plugin)
 void YMIDIControllers::CreateParameters()
 {
     const auto add = [this](YPluginParameterInfo& info) {
-        CreateCustomParameter(plugin_, info, {}, MIDIParameterOrder).hidden = true; // 256 would bury the others
+        info.order = MIDIParameters;
+        CreateCustomParameter(plugin_, info).hidden = true; // 256 would bury the others
     };
     for (auto& record : controllers) {
         for (YPluginParameterInfo* info :
@@ -308,8 +307,10 @@ YPresetTriggers::YPresetTriggers()
 
 void YPresetTriggers::CreateParameters(YAutomationOwner& owner)
 {
-    for (Trigger* trigger : {&previous_, &next_})
-        CreateCustomParameter(owner, trigger->info, {}, MIDIParameterOrder);
+    for (Trigger* trigger : {&previous_, &next_}) {
+        trigger->info.order = MIDIParameters;
+        CreateCustomParameter(owner, trigger->info);
+    }
 }
 
 int YPresetTriggers::Process()

@@ -13,6 +13,14 @@ class YXMLItem;
 // What can move a parameter: the MIDI controllers 0 to 127, and these.
 enum YMIDIControllerCode { AftertouchCode = 128, PitchBendCode = 129, AnyNoteCode = 130, NoteOnCode = 131 };
 
+// What arrived last by MIDI, for editors that learn controllers: channels count from 1.
+struct YOnMIDILearnParams {
+    int channel = 0;
+    int code = 0;
+    int note = -1;
+    YEventProcessor* processor = nullptr;
+};
+
 // One source that MIDI moves a parameter with. Channels count from 1, 0 stands for all.
 struct YMIDIAssignment {
     bool Hears(int eventChannel) const { return enabled.toggle.value && (channel == 0 || channel == eventChannel); }

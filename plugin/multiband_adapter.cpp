@@ -12,9 +12,14 @@
 
 namespace {
 
-constexpr double LowestFrequency = 1.3010299956639813; // logarithms of 20 Hz and 20 kHz
-constexpr double HighestFrequency = 4.301029995663981;
+constexpr int MaximumBands = YBandProcessing::MaximumBands;
+// Projects don't hold the limits. Those with fewer bands go by the first ones, so these stay.
 constexpr double InitialLimits[] = {1.9010299956639813, 2.5010299956639814, 3.1010299956639815, 3.7010299956639816};
+static_assert(std::size(InitialLimits) == MaximumBands - 1);
+// A band that is new goes to the end of the hosts' list, with all its parameters.
+constexpr YParameterOrder BandOrders[] = {FirstParameters, FirstParameters, FirstParameters, FirstParameters,
+                                          FirstParameters};
+static_assert(std::size(BandOrders) == MaximumBands);
 
 YString GetBandItemName(int band)
 {
@@ -45,8 +50,8 @@ YAudioEffectPluginToAudioPluginMultiBandAdapter::YAudioEffectPluginToAudioPlugin
         bandValues[i].panorama.SetFloat("Band panorama " + number, {}, {}, -1, 1, 0, {}, FormatPanoramaCallback);
     }
     for (int i = 0; i < MaximumBands - 1; ++i) {
-        bandLimits[i].SetFloat("Band limit " + YString::FromInteger(i + 1), {}, {}, LowestFrequency, HighestFrequency,
-                               LowestFrequency, {}, FormatLogFrequencyCallback);
+        bandLimits[i].SetFloat("Band limit " + YString::FromInteger(i + 1), {}, {}, LowestBandLimit, HighestBandLimit,
+                               LowestBandLimit, {}, FormatLogFrequencyCallback);
         bandLimits[i].SetValue(InitialLimits[i]);
     }
 }
@@ -63,7 +68,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(const YString& 
         auto& band = static_cast<YDynamicsAudioEffectPlugin&>(bandHosts_[i]->GetEffect());
         band.thresholdFactor = &thresholdCompensation_;
         processing_.bands[i].module = &band;
-        CreateModuleParameters(*bandHosts_[i], "Band " + YString::FromInteger(i + 1));
+        CreateModuleParameters(*bandHosts_[i], "Band " + YString::FromInteger(i + 1), BandOrders[i]);
     }
     GetBand(0).SaveToXML(defaultBandSettings_);
     GetModule().SaveToXML(defaultMasterSettings_);
@@ -173,10 +178,9 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::FinishBandLimits()
     InitProcessing();
 }
 
-std::array<double, YAudioEffectPluginToAudioPluginMultiBandAdapter::MaximumBands - 1>
-YAudioEffectPluginToAudioPluginMultiBandAdapter::GetOrderedLimits() const
+YBandLimits YAudioEffectPluginToAudioPluginMultiBandAdapter::GetOrderedLimits() const
 {
-    std::array<double, MaximumBands - 1> limits;
+    YBandLimits limits;
     std::transform(std::begin(bandLimits), std::end(bandLimits), limits.begin(),
                    [](const YPluginParameterInfo& limit) { return limit.GetValue(); });
     const auto end = limits.begin() + (bandCount_ - 1);
@@ -211,22 +215,15 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::SetCrossoverSlope(int slop
     ChangeFormat(crossoverSlope_, std::clamp(slope, 0, CrossoverSlopeNames.Count() - 1));
 }
 
-bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadBandSettings(int band, const YXMLItem& item)
+bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadModuleSettings(YPlugin& module, YSettingsKind kind,
+                                                                         const YXMLItem& item)
 {
-    if (GetSettingsKind(item) != YSettingsKind::Band)
+    if (GetSettingsKind(item) != kind)
         return false;
     ChangeParameters([&] {
-        GetBand(band).LoadFromXML(item);
+        module.LoadFromXML(item);
         OnBandParametersChanged();
     });
-    return true;
-}
-
-bool YAudioEffectPluginToAudioPluginMultiBandAdapter::LoadMasterSettings(const YXMLItem& item)
-{
-    if (GetSettingsKind(item) != YSettingsKind::Master)
-        return false;
-    ChangeParameters([&] { GetModule().LoadFromXML(item); });
     return true;
 }
 
@@ -357,15 +354,14 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
 
 YBandProcessing::Crossover YAudioEffectPluginToAudioPluginMultiBandAdapter::GetCrossover() const
 {
-    YBandProcessing::Crossover crossover;
-    crossover.bands = bandCount_;
-    const auto limits = GetOrderedLimits();
-    for (int i = 0; i + 1 < bandCount_; ++i)
+    YBandProcessing::Crossover crossover = {.bands = bandCount_,
+                                            .sampleRate = sampleRate,
+                                            .slope = crossoverSlope_,
+                                            .isLinearPhase = linearPhase_,
+                                            .hasFixedQ = fixedQ_};
+    const YBandLimits limits = GetOrderedLimits();
+    for (int i = 0; i + 1 < crossover.bands; ++i)
         crossover.frequencies[i] = std::pow(10, limits[i]);
-    crossover.sampleRate = sampleRate;
-    crossover.slope = crossoverSlope_;
-    crossover.isLinearPhase = linearPhase_;
-    crossover.hasFixedQ = fixedQ_;
     return crossover;
 }
 
@@ -398,21 +394,13 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::ActualiseParameters()
 
 void YAudioEffectPluginToAudioPluginMultiBandAdapter::UpdateGainCompensation()
 {
-    static constexpr double baseOffsets[MaximumBands + 1] = {0, 0, -3, -5, -6, -6.7};
     const int bands = bandCount_;
-    const auto limits = GetOrderedLimits();
-    const double tilt = GetThresholdTilt();
-    const double base = baseOffsets[bands] - std::min(tilt, 0.0);
+    const auto offsets = GetThresholdOffsets(bands, GetOrderedLimits(), GetThresholdTilt());
     double sum = 0;
-    double low = LowestFrequency;
     for (int i = 0; i < bands; ++i) {
-        const double high = i + 1 < bands ? limits[i] : HighestFrequency;
-        const double place = ((low + high) / 2 - LowestFrequency) / 3;
-        low = high;
-        const double offset = base + tilt * place;
-        GetBand(i).thresholdBase = offset;
-        sum +=
-            DecibelsToGain(offset + GetBand(i).parameters[YDynamicsAudioEffectPlugin::Threshold]->GetEffectiveValue());
+        const auto& threshold = *GetBand(i).parameters[YDynamicsAudioEffectPlugin::Threshold];
+        GetBand(i).thresholdBase = offsets[i];
+        sum += DecibelsToGain(offsets[i] + threshold.GetEffectiveValue());
     }
     const int mode = GetGainCompensation();
     outputCompensation_ = mode == AutomaticOutputGain ? 1 / sum : 1;

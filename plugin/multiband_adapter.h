@@ -4,8 +4,8 @@
 #include "plugin/band_processing.h"
 #include "plugin/effect_adapter.h"
 #include "plugin/temporary_gain.h"
+#include "plugin/threshold_offsets.h"
 
-#include <array>
 #include <cmath>
 
 // Five bands with a module each. The plug-in's own module is their master: it plays their sum.
@@ -29,8 +29,14 @@ public:
     void ResetBand(int band) { LoadBandSettings(band, defaultBandSettings_); }
     void ResetMaster() { LoadMasterSettings(defaultMasterSettings_); }
     // False, and nothing has changed, for settings of another kind.
-    bool LoadBandSettings(int band, const YXMLItem& item);
-    bool LoadMasterSettings(const YXMLItem& item);
+    bool LoadBandSettings(int band, const YXMLItem& item)
+    {
+        return LoadModuleSettings(GetBand(band), YSettingsKind::Band, item);
+    }
+    bool LoadMasterSettings(const YXMLItem& item)
+    {
+        return LoadModuleSettings(GetModule(), YSettingsKind::Master, item);
+    }
 
     YPluginParameterInfo& GetInputGain() { return inputGain_; }
     YPluginParameterInfo& GetOutputGain() { return outputGain_; }
@@ -121,9 +127,10 @@ protected:
 private:
     // The same parameter of the other bands, while an edit moves them all.
     YArray<int> FindLinkedParameters(int index) const;
-    std::array<double, MaximumBands - 1> GetOrderedLimits() const;
+    YBandLimits GetOrderedLimits() const;
     YBandProcessing::Crossover GetCrossover() const; // as the settings have it
     void UpdateGainCompensation();
+    bool LoadModuleSettings(YPlugin& module, YSettingsKind kind, const YXMLItem& item);
     void SaveModules(YXMLItem& item);
     void LoadModules(const YXMLItem& item);
 

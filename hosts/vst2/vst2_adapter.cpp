@@ -257,10 +257,9 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
 
 void YAudioPluginVSTAdapter::ReportChangedSettings()
 {
-    // Some hosts take only automation for a change. The last parameter is a trigger: at rest it does nothing, not even
-    // when a host records that.
-    const int trigger = plugin_->GetParameterCount() - 1;
-    CallHost(HostAutomate, trigger, 0, nullptr, GetParameter(trigger));
+    // Some hosts take only automation for a change.
+    if (const int trigger = plugin_->triggerParameter; IsParameter(trigger))
+        CallHost(HostAutomate, trigger, 0, nullptr, GetParameter(trigger));
     CallHost(HostUpdateDisplay); // some serve the editor meanwhile
 }
 

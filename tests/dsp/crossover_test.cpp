@@ -9,7 +9,8 @@
 namespace {
 
 constexpr double sampleRate = 48000;
-constexpr double splits[] = {79.6, 317, 1262, 5024};
+constexpr double splits[] = {79.6, 317, 1262, 5024, 12000};
+static_assert(std::size(splits) >= YCrossover::MaximumBands - 1);
 constexpr int count = 1 << 15;
 
 using Signal = std::vector<float>;
@@ -70,7 +71,7 @@ std::vector<Signal> SplitImpulse(const YCrossover& crossover, int bands, int cha
 TEST(Crossover, BandsAddUpToTheInputWithThePhaseOfTheAllPass)
 {
     for (int kind = 0; kind <= 5; ++kind) {
-        for (int bands = 2; bands <= 5; ++bands) {
+        for (int bands = 2; bands <= YCrossover::MaximumBands; ++bands) {
             YCrossover crossover;
             crossover.Design(bands, splits, sampleRate, kind);
             const std::vector<Signal> parts = SplitImpulse(crossover, bands, 1 + bands % 3);

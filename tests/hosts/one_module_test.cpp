@@ -167,7 +167,7 @@ TYPED_TEST(OneModule, TakesPresetsAndChance)
     EXPECT_TRUE(adapter.StorePresetData(preset));
     EXPECT_TRUE(presets.Keeps(preset));
     adapter.GenerateRandomSettings(1);
-    EXPECT_NE(this->Get(this->Gain), 0.75);
+    EXPECT_NE(this->Get(this->Gain), 0.25);
     this->ExpectShownGain();
     this->Set(this->NextPreset, 1);
     this->PlayBlock();

@@ -316,7 +316,7 @@ TEST(AudioPlugin, MovesParametersInSteps)
     info.interpolated = true;
     HalvingPlugin plugin;
     plugin.rampStep = 256;
-    CreateCustomParameter(plugin, info, {}, 0);
+    CreateCustomParameter(plugin, info);
     plugin.RebuildParameterIndex();
     std::vector<double> heard;
     plugin.onProcess = [&] { heard.push_back(info.GetEffectiveValue()); };

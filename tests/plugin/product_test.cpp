@@ -9,7 +9,6 @@ using testing::StartsWith;
 
 TEST_F(Product, ShowsHostsItsParameters)
 {
-    ASSERT_EQ(plugin->GetParameterCount(), 312);
     const struct {
         int index;
         const char* identifier;
@@ -43,10 +42,11 @@ TEST_F(Product, ShowsHostsItsParameters)
         {311, "Preset trigger - next", 0},
     };
     for (const auto& [index, identifier, position] : parameters) {
-        EXPECT_EQ(plugin->GetParameterID(index), identifier);
+        EXPECT_EQ(plugin->GetParameterID(index), identifier) << "projects know it by this place: see YParameterOrder";
         EXPECT_NEAR(plugin->GetParameterDefaultValue(index), position, 1e-9) << identifier;
         EXPECT_NEAR(plugin->GetParameter(index), position, 1e-9) << identifier;
     }
+    EXPECT_EQ(plugin->GetParameterCount(), 312);
     EXPECT_EQ(Get().FindParameter("Band 3 Threshold"), Get().FindParameter("Band 3 - Threshold"));
     EXPECT_EQ(Get().FindParameter("Threshold"), 5);
     EXPECT_EQ(Get().FindParameter("Knee size"), 10) << "a name from the time of the single band";

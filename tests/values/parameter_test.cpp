@@ -299,7 +299,8 @@ TEST(ParameterFactory, NamesParametersByTheirGroups)
     Owner owner;
     YLock lock;
     YParameterMap map;
-    CreateParameters(owner, lock, module, map, nullptr, "Band 3");
+    last.order = 90;
+    CreateParameters(owner, lock, module, map, nullptr, "Band 3", 80);
     EXPECT_EQ(module.lock, &lock);
 
     const char* ids[] = {"Band 3 - General parameters - Input gain", "Band 3 - Processor 1 - Processor 1",
@@ -307,6 +308,8 @@ TEST(ParameterFactory, NamesParametersByTheirGroups)
     ASSERT_EQ(owner.adapters.Count(), 4);
     for (int i = 0; i < 4; ++i)
         EXPECT_EQ(owner.adapters[i]->GetParameterID(0).ToStdString(), ids[i]);
+    EXPECT_EQ(owner.adapters[0]->order, 80);
+    EXPECT_EQ(owner.adapters[3]->order, 90);
     EXPECT_FALSE(map.Find(0));
     EXPECT_FALSE(map.Find(2));
     EXPECT_EQ(map.Find(4), owner.adapters[2].get());
@@ -328,7 +331,7 @@ TEST(ParameterFactory, RefusesDescriptionsOfActions)
     YParameterMap map;
     EXPECT_EQ(FailureOf([&] { CreateParameters(owner, lock, module, map, nullptr, {}); }),
               "0 Invalid plugin parameter type.");
-    EXPECT_EQ(FailureOf([&] { CreateCustomParameter(owner, action, {}, 30); }), "0 Invalid plugin parameter type.");
+    EXPECT_EQ(FailureOf([&] { CreateCustomParameter(owner, action); }), "0 Invalid plugin parameter type.");
 }
 
 TEST(Automation, SendsValuesToTheHost)
@@ -336,8 +339,7 @@ TEST(Automation, SendsValuesToTheHost)
     Owner owner;
     YPluginParameterInfo info;
     info.SetFloat("Slope", {}, {}, 0, 1, 0.5);
-    ParameterBaseCustom& parameter = CreateCustomParameter(owner, info, {}, 30);
-    EXPECT_EQ(parameter.order, 30);
+    ParameterBaseCustom& parameter = CreateCustomParameter(owner, info);
     parameter.SendAllAutomation();
     parameter.SendAutomationValueWithChange(0, 0);
     ASSERT_EQ(owner.sent.Count(), 3);

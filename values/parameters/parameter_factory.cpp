@@ -13,8 +13,8 @@ constexpr const char* InvalidType = "Invalid plugin parameter type.";
 class Factory {
 public:
     Factory(YAutomationOwner& owner, YParameterModule& module, YParameterMap& map, YParameterControls* const* slot,
-            const YString& prefix)
-        : owner_(owner), module_(module), map_(map), slot_(slot), prefix_(prefix)
+            const YString& prefix, int lowestOrder)
+        : owner_(owner), module_(module), map_(map), slot_(slot), prefix_(prefix), lowestOrder_(lowestOrder)
     {
     }
 
@@ -72,6 +72,7 @@ private:
     {
         adapter->owner = &owner_;
         adapter->idPrefix = prefix_;
+        adapter->order = std::max(adapter->order, lowestOrder_);
         adapter->temporary = module_.changesParameters;
         owner_.AddAutomationAdapter(std::move(adapter));
     }
@@ -81,6 +82,7 @@ private:
     YParameterMap& map_;
     YParameterControls* const* slot_;
     const YString& prefix_;
+    const int lowestOrder_;
     YString groupName_;
     int index_ = 0;
 };
@@ -100,11 +102,11 @@ YAutomationAdapter* YParameterMap::Find(int index) const
 }
 
 void CreateParameters(YAutomationOwner& owner, YLock& parameterLock, YParameterModule& module, YParameterMap& map,
-                      YParameterControls* const* slot, const YString& prefix)
+                      YParameterControls* const* slot, const YString& prefix, int lowestOrder)
 {
     module.lock = &parameterLock;
     map.Clear();
-    Factory factory(owner, module, map, slot, prefix);
+    Factory factory(owner, module, map, slot, prefix, lowestOrder);
     factory.Add(module.parameters);
     if (module.changesParameters)
         factory.Add(module.extendedParameters);
@@ -113,15 +115,11 @@ void CreateParameters(YAutomationOwner& owner, YLock& parameterLock, YParameterM
         factory.Add(module.extendedSpecialParameters);
 }
 
-ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParameterInfo& info, const YString& prefix,
-                                           int order)
+ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParameterInfo& info)
 {
     if (info.kind < YPluginParameterInfo::Number || info.kind > YPluginParameterInfo::Switch)
         throw YException(InvalidType);
     auto* const parameter = new ParameterBaseCustom(&owner, info);
-    YAutomationAdapterPtr adapter(parameter);
-    parameter->idPrefix = prefix;
-    parameter->order = order;
-    owner.AddAutomationAdapter(std::move(adapter));
+    owner.AddAutomationAdapter(YAutomationAdapterPtr(parameter));
     return *parameter;
 }

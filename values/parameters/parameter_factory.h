@@ -12,7 +12,7 @@ struct YPluginSpecialParameterInfo {
     YString name;
     YString innerGroup;
     YString outerGroup;
-    int order = 0;
+    int order = FirstParameters;
     // Adds the adapters of the set to the list. It may lend one that the module keeps.
     std::function<void(YParameterModule& module, YArray<YAutomationAdapterPtr>& adapters)> create;
 
@@ -32,11 +32,10 @@ private:
 };
 
 // Makes parameters of a module's descriptions and adds them to the plug-in, which sorts and counts them afterwards.
-// From then on the module uses the plug-in's parameter lock. The slot holds the parameter panel while there is one.
+// From then on the module uses the plug-in's parameter lock. The slot holds the parameter panel while there is one. No
+// parameter gets an order below the lowest.
 void CreateParameters(YAutomationOwner& owner, YLock& parameterLock, YParameterModule& module, YParameterMap& map,
-                      YParameterControls* const* slot, const YString& prefix);
+                      YParameterControls* const* slot, const YString& prefix, int lowestOrder = FirstParameters);
 
-// Makes a parameter of a description that the plug-in owns: a number, an integer, a list or a switch. It takes the
-// order given here instead of the description's.
-ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParameterInfo& info, const YString& prefix,
-                                           int order);
+// Makes a parameter of a description that the plug-in owns: a number, an integer, a list or a switch.
+ParameterBaseCustom& CreateCustomParameter(YAutomationOwner& owner, YPluginParameterInfo& info);

@@ -14,6 +14,11 @@ struct YPluginParameterInfo;
 // and answers nothing.
 using YParameterText = YString (*)(YPluginParameterInfo& info, const YString& text);
 
+// Hosts list the parameters by these numbers, and where they are the same, in the order in which they are made.
+// Projects know a parameter by its place in that list: if it moved, their automation would turn the next knob. So what
+// is new goes to the end. It gets a number above all of these, and what the release after that adds gets the next one.
+enum YParameterOrder { FirstParameters = 0, SlopeParameter = 30, MIDIParameters = 73, GeneratorParameters = 78 };
+
 // A parameter as its module declares it: what it is called, what it can be and what it is. The sound reads its value
 // right here; host, automation and editor write it here, from any thread.
 struct YPluginParameterInfo {
@@ -67,7 +72,7 @@ struct YPluginParameterInfo {
     YString outerSection;
     YParameterText text = nullptr;
     YString format; // of the value's text, such as "{+0.2} dB"
-    int order = 0;  // hosts list parameters by this
+    int order = FirstParameters;
 
     // How hosts and the module treat it.
     bool exposed = true;

@@ -13,9 +13,6 @@ using Access = YSignalGeneratorAccess;
 using Controls = YSignalGeneratorControls;
 using Scale = YSpecialParameter::Scale;
 
-// All but the first set stand behind the module's other parameters.
-constexpr int LateOrder = 78;
-
 YString Numbered(const char* name, int index)
 {
     return name + YString::FromInteger(index + 1);
@@ -236,11 +233,11 @@ void AddSignalGeneratorParameters(const YSignalGeneratorAccess& generator, YSign
         set->order = order;
         adapters.Add(YAutomationAdapterPtr(set));
     };
-    add(std::type_identity<ParameterSignalGenerator>(), {}, 0);
-    add(std::type_identity<ParameterSignalGeneratorStepSequencer>(), "Step sequencer", LateOrder);
-    add(std::type_identity<ParameterSignalGeneratorStepSequencerTypes>(), "Step sequencer", LateOrder);
-    add(std::type_identity<ParameterSignalGeneratorTransformations>(), "Transformations", LateOrder);
-    add(std::type_identity<ParameterSignalGeneratorShapeHarmonics>(), "Shape harmonics", LateOrder);
+    add(std::type_identity<ParameterSignalGenerator>(), {}, FirstParameters);
+    add(std::type_identity<ParameterSignalGeneratorStepSequencer>(), "Step sequencer", GeneratorParameters);
+    add(std::type_identity<ParameterSignalGeneratorStepSequencerTypes>(), "Step sequencer", GeneratorParameters);
+    add(std::type_identity<ParameterSignalGeneratorTransformations>(), "Transformations", GeneratorParameters);
+    add(std::type_identity<ParameterSignalGeneratorShapeHarmonics>(), "Shape harmonics", GeneratorParameters);
     if (withHarmonics)
-        add(std::type_identity<ParameterSignalGeneratorHarmonics>(), {}, LateOrder);
+        add(std::type_identity<ParameterSignalGeneratorHarmonics>(), {}, GeneratorParameters);
 }
