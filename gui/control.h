@@ -45,6 +45,8 @@ public:
     enum Axis { Horizontal, Vertical };
     enum Axes { NoAxis = 0, AxisX = 1, AxisY = 2, BothAxes = 3 };
     enum LayoutPlacement { PlaceLeft = 1, PlaceRight = 2, PlaceTop = 4, PlaceBottom = 8 };
+    // Of those that also move a host's playhead: arrows, Home, End, Return and page keys.
+    enum class PlayheadKeys { None, Arrows, All };
     enum CaptionButtons { CloseButton = 1, MaximizeButton = 2, MinimizeButton = 4, HelpButton = 8 };
     static constexpr int Unlimited = std::numeric_limits<int>::max();
     static constexpr double LeastRoomShare = 0.25;
@@ -281,6 +283,8 @@ public:
     void FocusNext() override;
     void FocusPrevious();
     bool HasFocus() const;
+    // And all keys are meant for it: then it shows that it has the focus.
+    bool HasWholeKeyboard() const;
     bool IsOnFocusPath() const;
     bool CanFocus() const;
     // Something inside got the keyboard by a key.
@@ -303,6 +307,8 @@ public:
     bool isInteractive = false; // repainted on press, release, hover and focus
     bool acceptsInput = true;   // may be hit, focused and entered
     bool acceptsFiles = false;
+    // What a click inside a host's window brings, arrows only while the pointer is over the control. Tab brings all.
+    PlayheadKeys keysAfterClick = PlayheadKeys::None;
     bool capturesOnPress = true;
     bool showsPressed = true;
     bool looksLikeLink = false;
@@ -431,7 +437,8 @@ private:
     void SetFocusByKey();
     void MoveFocusTo(YControl* control);
     void MoveFocusOut();
-    void DropFocusBeside(YPoint press);
+    void LoosenFocus(YPoint press);
+    bool IsKeyOfHost(const YSystemEvent& event) const;
     YControl* FindFocusable(int direction) const;
 
     YString id_;

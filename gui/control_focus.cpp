@@ -23,6 +23,8 @@ void YControl::SetFocusByKey()
 {
     const YControlWatch self = this;
     SetFocus();
+    if (self && HasFocus())
+        GetDescriptor()->isFocusedByKey = true;
     YControlWatch parent = self ? parent_ : nullptr;
     while (self && parent) {
         parent->BringIntoView(*this);
@@ -56,13 +58,35 @@ void YControl::MoveFocusOut()
         MoveFocusTo(focused->GetNextFocusable());
 }
 
-// In a host's window. Who turned a knob and then clicks elsewhere means the host with the arrow keys, not the knob.
-void YControl::DropFocusBeside(YPoint press)
+// In a host's window. Who turned a knob and then clicks elsewhere means the host with the keys, not the knob.
+void YControl::LoosenFocus(YPoint press)
+{
+    YWindowDescriptor* const descriptor = GetDescriptor();
+    YControl* const focused = GetFocusedControl();
+    if (!focused || !descriptor->IsEmbedded() || descriptor->HasCapture())
+        return;
+    descriptor->isFocusedByKey = false;
+    if (ContentAt(press).IsInside(*focused))
+        focused->Invalidate();
+    else
+        MoveFocusTo(nullptr);
+}
+
+// In a host's window. Who clicks and goes on listening moves the playhead with these keys, and would change the mix.
+// Without a control that has the focus only the help is ours.
+bool YControl::IsKeyOfHost(const YSystemEvent& event) const
 {
     const YWindowDescriptor* const descriptor = GetDescriptor();
-    YControl* const focused = GetFocusedControl();
-    if (focused && descriptor->IsEmbedded() && !descriptor->HasCapture() && !ContentAt(press).IsInside(*focused))
-        MoveFocusTo(nullptr);
+    if (parent_ || !descriptor || !descriptor->IsEmbedded())
+        return false;
+    const YControl* const focused = descriptor->focusedControl;
+    if (!focused)
+        return event.key != platform::KeyF1;
+    const bool isArrow = event.key >= platform::KeyLeft && event.key <= platform::KeyDown;
+    const bool movesPlayhead =
+        (event.key >= platform::KeyPageUp && event.key <= platform::KeyDown) || event.key == platform::KeyReturn;
+    const bool turnsKnob = isArrow && focused->keysAfterClick == PlayheadKeys::Arrows && focused->IsMouseInside();
+    return movesPlayhead && !turnsKnob && !focused->HasWholeKeyboard();
 }
 
 void YControl::FocusNext()
@@ -83,6 +107,15 @@ void YControl::FocusPrevious()
 bool YControl::HasFocus() const
 {
     return GetFocusedControl() == this;
+}
+
+bool YControl::HasWholeKeyboard() const
+{
+    if (!HasFocus())
+        return false;
+    const YWindowDescriptor& window = *GetDescriptor();
+    return !window.IsEmbedded() ||
+           (window.IsActive() && (window.isFocusedByKey || keysAfterClick == PlayheadKeys::All));
 }
 
 bool YControl::IsOnFocusPath() const

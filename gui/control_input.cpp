@@ -40,9 +40,11 @@ int GetFocusStep(const YSystemEvent& event)
 // The three stages of an event at one control: down to the one that it is for, there, and up until somebody used it.
 bool YControl::RouteEvent(const YSystemEvent& event)
 {
+    if (event.IsKey() && IsKeyOfHost(event))
+        return false;
     const YControlWatch self = this;
     if (event.IsPress())
-        DropFocusBeside(event.point);
+        LoosenFocus(event.point);
     return !self || Route(event) != Use::None;
 }
 
@@ -196,6 +198,8 @@ bool YControl::HandlePress(const YSystemEvent& event)
             Invalidate();
         break;
     case YSystemEvent::WindowFocus:
+        if (HasFocus())
+            Invalidate();
         if (event.gained)
             UpdateMouseCursor();
         break;
@@ -277,8 +281,7 @@ bool YControl::OnEvent(const YSystemEvent& event)
 {
     YWindowDescriptor* const descriptor = GetDescriptor();
     const bool isEscape = event.key == platform::KeyEscape && descriptor && descriptor->closesOnEscape;
-    // In a host's window they begin with a control that has the keyboard: until then they are the host's.
-    const int step = descriptor && descriptor->IsEmbedded() && !descriptor->focusedControl ? 0 : GetFocusStep(event);
+    const int step = GetFocusStep(event);
     if (event.kind == YSystemEvent::KeyDown) {
         if (step != 0) {
             step < 0 ? FocusPrevious() : FocusNext();

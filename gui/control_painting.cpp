@@ -105,7 +105,7 @@ int YControl::GetVisualState() const
     int state = 0;
     if (IsEffectivelyEnabled())
         state |= YDrawer::Enabled;
-    if (HasFocus())
+    if (HasWholeKeyboard())
         state |= YDrawer::Focused;
     if (isMouseInside_ && isInteractive)
         state |= YDrawer::Highlighted;

@@ -91,5 +91,12 @@ bool YPluginWindow::DispatchKey(Key kind, int code)
         event.kind = kind == Key::Down ? platform::InputEvent::KeyDown : platform::InputEvent::KeyUp;
         event.key = code;
     }
-    return YWindows::Require().windowSystem.Deliver(window_, event);
+    const bool isUsed = YWindows::Require().windowSystem.Deliver(window_, event);
+    if (kind == Key::Character)
+        return isUsed;
+    // A release is for whoever had the press, wherever the pointer is by now.
+    const auto key = static_cast<uint8_t>(code);
+    if (kind == Key::Down)
+        usedKeys_[key] = isUsed;
+    return usedKeys_[key];
 }

@@ -3,6 +3,8 @@
 #include "gui/window_descriptor.h"
 #include "plugin/editor.h"
 
+#include <bitset>
+
 // The native half of a plug-in's editor: its window inside the host's. The contents are those of any window.
 class YPluginWindow : public YPluginEditor {
 public:
@@ -32,4 +34,5 @@ private:
     YWindowRoot& root_;
     YWindowDescriptor& window_;
     bool isSizedFromOutside_ = false;
+    std::bitset<256> usedKeys_; // at their last press
 };

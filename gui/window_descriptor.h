@@ -154,6 +154,7 @@ public:
 
     // --- The controls
     YControlWatch focusedControl;
+    bool isFocusedByKey = false; // since the last press
     // They hear of every event that nobody took.
     YArray<YControlWatch> eventFilters;
 

@@ -100,16 +100,20 @@ void InputState::MovePointerInto(Window::Record* to)
 void InputState::Withdraw(Window::Record& window)
 {
     const WindowWatch watch = Watch(&window);
+    // First: of a window that vanishes with the keyboard, the window manager gives it to the host, and maybe after us.
+    if (focused == &window) {
+        const bool returns = keyboard == &window && window.owner && window.owner->shown;
+        MoveFocus(returns ? window.owner : nullptr);
+    }
+    if (watch.expired() || window.shown)
+        return;
+    window.native.Hide();
     if (entered == &window) {
         leavingRequest = window.native.Hiding();
         MovePointerInto(nullptr);
     }
     if (!watch.expired() && capturing == &window)
         MoveCapture(nullptr);
-    if (!watch.expired() && focused == &window) {
-        const bool returns = keyboard == &window && window.owner && window.owner->shown;
-        MoveFocus(returns ? window.owner : nullptr);
-    }
 }
 
 void InputState::CloseStrayPopUps()

@@ -56,10 +56,8 @@ void Window::Show(Role role)
 
 void Window::Hide()
 {
-    if (!std::exchange(record_->shown, false))
-        return;
-    record_->native.Hide();
-    InputState::Get().Withdraw(*record_);
+    if (std::exchange(record_->shown, false))
+        InputState::Get().Withdraw(*record_);
 }
 
 bool Window::IsShown() const

@@ -60,7 +60,7 @@ struct InputState {
     void MoveCapture(Window::Record* to);
     // The pointer is in this window now, or in none of ours.
     void MovePointerInto(Window::Record* to);
-    // For a window that is no longer shown. The keyboard goes back to its owner.
+    // Takes a window that is no longer shown off the screen. The keyboard goes back to its owner.
     void Withdraw(Window::Record& window);
     // Menus lie above everything, also where a person has gone on to another program or workspace.
     void CloseStrayPopUps();

@@ -173,7 +173,9 @@ void AddStates(Board& board)
     y += 32;
     board.Label("knobs", 12, y + 10);
     board.Add<YKnob>(120, y, 164, 40, &gain).SetKnobContent(YSharedContentData("Input gain", YTextLayout::OneLine));
-    board.Add<YKnob>(290, y, 164, 40, &bottom).SetKnobContent(YSharedContentData("Ceiling", YTextLayout::OneLine));
+    YKnob& focused = board.Add<YKnob>(290, y, 164, 40, &bottom);
+    focused.SetKnobContent(YSharedContentData("Ceiling", YTextLayout::OneLine));
+    statedWidgets.push_back({&focused, YDrawer::Enabled | YDrawer::Focused});
     YKnob& disabled = board.Add<YKnob>(460, y, 164, 40, &top);
     disabled.SetKnobContent(YSharedContentData("Threshold", YTextLayout::OneLine));
     disabled.SetEnabled(false);
@@ -196,6 +198,7 @@ void AddStates(Board& board)
     gradient.hasGradient = true;
     for (const char* name : {"Stereo", "Mid", "Side"})
         gradient.AddItem({name, YTextLayout::OneLine | YTextLayout::Center});
+    statedWidgets.push_back({&gradient, YDrawer::Enabled | YDrawer::Focused});
     y += 34;
     YPanelGradient& panel = board.Add<YPanelGradient>(
         12, y, 180, 24, YSharedContentData("Gradient", YTextLayout::OneLine | YTextLayout::Center));

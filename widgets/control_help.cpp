@@ -16,3 +16,11 @@ void AddControlHelpLine(YXMLItem& record, const char* line)
 {
     record.AddSubItem("controlitem").SetText(Translate(line));
 }
+
+void AddHostKeysHelpLine(YXMLItem& record)
+{
+    AddControlHelpLine(record,
+                       "Inside a host press <control>Tab</control> before you use these keys: after a click they "
+                       "move its playhead. Only the arrow keys also turn a knob or slider while the pointer is "
+                       "over it.");
+}

@@ -8,3 +8,5 @@ class YXMLItem;
 void WriteControlHelp(YXMLItem& record, const char* name, const char* description,
                       std::initializer_list<const char*> lines = {});
 void AddControlHelpLine(YXMLItem& record, const char* line);
+// Who gets the keys that move a host's playhead.
+void AddHostKeysHelpLine(YXMLItem& record);

@@ -63,6 +63,7 @@ YEdit::YEdit(YControl* parent, const YString& name, const YString& text, bool ha
 {
     SetControlType(YControlType::Edit);
     isInteractive = true;
+    keysAfterClick = PlayheadKeys::All;
     layoutRatio.y = 0;
     verticalBar_ = &Add<YScrollBar>("VScrollBar");
     horizontalBar_ = &Add<YScrollBar>("HScrollBar", YScrollBar::Horizontal);

@@ -28,6 +28,7 @@ YListBox::YListBox(YControl* parent, const YString& name) : YControl(parent, nam
 {
     SetControlType(YControlType::ListBox);
     isAsWideAsText = true;
+    keysAfterClick = PlayheadKeys::All;
     scrollBar_ = &Add<YScrollBar>("VScrollBar");
     scrollBar_->OnChange.AddHandler(*this, &YListBox::HearScrollBar);
     AddLayout<YLayoutRight>().AddControl(*scrollBar_);

@@ -169,9 +169,9 @@ void YSelector::Paint(YDrawer& drawer)
         faint.alpha = Scale(color.alpha, opacity);
         drawer.FillRectangle(rect, faint, YColorOp::Alphablend);
     };
-    if (HasFocus() || isAlwaysHighlighted)
-        fill(GetClientRect(), 15);
     const int state = drawer.GetState();
+    if ((state & YDrawer::Focused) || isAlwaysHighlighted)
+        fill(GetClientRect(), 15);
     for (int i = 0; i < GetItemCount(); ++i) {
         const YRect rect = GetItemRect(i);
         const bool isSelected = i == GetSelection();
@@ -187,6 +187,9 @@ void YSelector::Paint(YDrawer& drawer)
         items_[static_cast<size_t>(i)]->Paint(drawer, rect);
         drawer.SetState(state);
     }
+    if (state & YDrawer::Focused)
+        drawer.RoundRectangle(GetClientRect(), 3, drawer.GetStyleColor(YStdColor::Text).WithAlpha(215),
+                              YColorOp::Alphablend);
 }
 
 // --- Mouse and keys

@@ -7,6 +7,7 @@
 YSwitcher::YSwitcher(YControl* parent, const YString& name, YValue* value) : YControlValue(parent, name, value)
 {
     SetControlType(YControlType::Switcher);
+    keysAfterClick = PlayheadKeys::None;
     AddStepButton("Up", YStdIcon::Right, &YSwitcher::StepUp);
     AddStepButton("Down", YStdIcon::Left, &YSwitcher::StepDown);
     layoutRatio.y = 0;
@@ -78,4 +79,5 @@ void YSwitcher::WriteHelpInfo(YXMLItem& record)
          "when there are too many values.",
          "<control>Up</control> and <control>down</control> arrow keys, <control>buttons</control> in the control and "
          "<control>mouse-wheel</control> increase or decrease the value."});
+    AddHostKeysHelpLine(record);
 }

@@ -96,6 +96,7 @@ YTreeControl::YTreeControl(YControl* parent, const YString& name) : YControl(par
     SetControlType(YControlType::TreeControl);
     showsPressed = false; // a press is on a row
     isAsWideAsText = true;
+    keysAfterClick = PlayheadKeys::All;
     scrollBar_ = &Add<YScrollBar>("VScrollBar");
     scrollBar_->OnChange.AddHandler(*this, &YTreeControl::HearScrollBar);
     AddLayout<YLayoutRight>().AddControl(*scrollBar_);

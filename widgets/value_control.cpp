@@ -39,6 +39,7 @@ YControlValue::YControlValue(YControl* parent, const YString& name, YValue* valu
     : YControlContent(parent, name, YSharedContentData("", CenteredText)), value_(value), maxValue_(maxValue)
 {
     isInteractive = true;
+    keysAfterClick = PlayheadKeys::Arrows;
     Refresh();
 }
 
@@ -349,6 +350,7 @@ void YControlValue::WriteValueHelp(YXMLItem& record, const char* name, const cha
                       "Ctrl</control> modifies the value more accurately.",
                       "<control>Home key</control> configures minimal possible value, conversely <control>end "
                       "key</control> setups a maximal one."});
+    AddHostKeysHelpLine(record);
     if (canRestore)
         AddControlHelpLine(
             record, "<control>Esc or Backspace keys</control> restore the original value when hit during dragging.");

@@ -26,7 +26,11 @@ constexpr YPoint InputGain = {Place.left + 26, Place.top + 54};
 constexpr YPoint Morph = {512, 392}; // the button that opens a dialog
 constexpr YPoint Upsampling = {171, 391};
 constexpr YPoint AGC = {204, 391};
+constexpr YPoint SlotA = {275, 391};
+constexpr YPoint Compare = {477, 391}; // before Morph
+constexpr int16_t TabKey = 2;
 constexpr int16_t ReturnKey = 4;
+constexpr int16_t EndKey = 9;
 constexpr int16_t RightKey = 13;
 
 std::function<std::unique_ptr<Form>()> makeForm;
@@ -97,22 +101,48 @@ struct Host {
 void AnswerDialogs(Desktop& desktop)
 {
     Host host(desktop);
-    Expect(!host.form->PressKey(ReturnKey), "until the first click the keys are the host's");
-    desktop.Click(Caption.x, Caption.y);
-    host.Tick(8);
-    Expect(!host.form->PressKey(RightKey), "nor does one beside the controls take them");
-    desktop.Click(InputGain.x, InputGain.y);
-    host.Tick(8);
-    Expect(host.form->PressKey(RightKey), "a knob takes them");
-    desktop.Click(Caption.x, Caption.y);
-    host.Tick(8);
-    Expect(!host.form->PressKey(RightKey), "until there is a click beside it");
     for (int round = 0; round < 2; ++round) {
         host.OpenDialog();
         host.Answer();
     }
-    Expect(host.form->PressKey(ReturnKey), "a key on the button is used");
+    desktop.Click(Compare.x, Compare.y);
+    host.Tick(8);
+    Expect(host.form->PressKey(TabKey) && host.form->PressKey(ReturnKey), "a key on the button is used");
     host.WaitFor([&] { return host.CountDialogs() == 1; }, "it opens one, too");
+    host.form->Close();
+}
+
+// Whoever clicks and goes on listening means the host's playhead with them.
+void ShareKeys(Desktop& desktop)
+{
+    Host host(desktop);
+    const auto click = [&](YPoint place) { desktop.Click(place.x, place.y); };
+    const struct {
+        const char* when;
+        std::function<void()> action;
+        bool takesRight;
+        bool takesEnd;
+    } steps[] = {
+        {"before the first click", [&] { host.window->TakeKeyboard(); }, false, false},
+        {"after a click beside the controls", [&] { click(Caption); }, false, false},
+        {"after a click on a knob", [&] { click(InputGain); }, true, false},
+        {"with the pointer elsewhere", [&] { desktop.MoveTo(Caption.x, Caption.y); }, false, false},
+        {"after Tab", [&] { desktop.Type("Tab"); }, true, true},
+        {"after a click on a slot", [&] { click(SlotA); }, false, false},
+    };
+    for (const auto& [when, action, takesRight, takesEnd] : steps) {
+        action();
+        host.Tick(8);
+        const std::string what = std::string("who gets the keys ") + when;
+        Expect(host.form->PressKey(RightKey) == takesRight && host.form->PressKey(EndKey) == takesEnd, what);
+        host.window->TakeEvents();
+        desktop.Type("Right");
+        desktop.Type("End");
+        host.Tick(8);
+        const std::string expected =
+            std::string(takesRight ? "" : "key 114, up 114, ") + (takesEnd ? "" : "key 115, up 115, ");
+        Expect(host.window->TakeEvents() == expected, what + " from the desktop");
+    }
     host.form->Close();
 }
 
@@ -163,7 +193,10 @@ void ChangeSettings(Desktop& desktop)
     Expect(rest() == 1, "the host hears of changed settings");
     desktop.Click(AGC.x, AGC.y);
     Expect(rest() == 1, "and of a button");
-    Expect(host.form->PressKey(ReturnKey) && rest() == 1, "also by a key that the host hands on");
+    desktop.Click(SlotA.x, SlotA.y);
+    Expect(rest() == 0, "a click on the present slot changes nothing");
+    Expect(host.form->PressKey(TabKey) && host.form->PressKey(ReturnKey) && rest() == 1,
+           "but keys that the host hands on do");
     desktop.Click(InputGain.x, InputGain.y, 4);
     host.Tick();
     host.form->changes = 0;
@@ -335,12 +368,19 @@ const struct {
     std::string_view name;
     void (*run)(Desktop& desktop);
 } cases[] = {
-    {"AnswerDialogs", AnswerDialogs}, {"AnswerTwoDialogs", AnswerTwoDialogs},
-    {"DragCorner", DragCorner},       {"ChangeSettings", ChangeSettings},
-    {"CloseEditor", CloseEditor},     {"DestroyWindow", DestroyWindow},
-    {"DeletePlugin", DeletePlugin},   {"DeleteOneOfTwo", DeleteOneOfTwo},
-    {"LoseServer", LoseServer},       {"StayIdle", StayIdle},
-    {"EndProcess", EndProcess},       {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
+    {"AnswerDialogs", AnswerDialogs},
+    {"AnswerTwoDialogs", AnswerTwoDialogs},
+    {"ShareKeys", ShareKeys},
+    {"DragCorner", DragCorner},
+    {"ChangeSettings", ChangeSettings},
+    {"CloseEditor", CloseEditor},
+    {"DestroyWindow", DestroyWindow},
+    {"DeletePlugin", DeletePlugin},
+    {"DeleteOneOfTwo", DeleteOneOfTwo},
+    {"LoseServer", LoseServer},
+    {"StayIdle", StayIdle},
+    {"EndProcess", EndProcess},
+    {"EndProcessAndDeleteLate", EndProcessAndDeleteLate},
 };
 
 auto CountThreads()

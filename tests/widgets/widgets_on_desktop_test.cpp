@@ -64,6 +64,12 @@ protected:
             desktop.ReleaseKey(modifier);
         Serve(10);
     }
+    // Away and back: after a click alone the host has most keys.
+    void TakeAllKeys()
+    {
+        Type("Tab");
+        Type("Tab", "Shift_L");
+    }
     void TurnWheelOver(const YControl& control, int button)
     {
         const YPoint place = At(control, {5, 5});
@@ -135,6 +141,7 @@ TEST_F(WidgetsOnDesktop, ASwitchersMenuIsChosenByMouseAndKeys)
     EXPECT_EQ(FindOpenMenu(), nullptr);
     EXPECT_EQ(step, 2);
 
+    TakeAllKeys();
     Type("Return");
     ASSERT_NE(FindOpenMenu(), nullptr);
     Type("Home");
@@ -254,11 +261,13 @@ TEST_F(WidgetsOnDesktop, SmallWidgetsAnswerMouseWheelAndKeys)
 
     ClickOn(box, {8, 8});
     EXPECT_TRUE(isOn);
+    TakeAllKeys();
     Type("Return");
     EXPECT_FALSE(isOn);
 
     ClickOn(selector, {110, 10});
     EXPECT_EQ(step, 2);
+    TakeAllKeys();
     Type("Left");
     EXPECT_EQ(step, 1);
 
@@ -281,6 +290,7 @@ TEST_F(WidgetsOnDesktop, SmallWidgetsAnswerMouseWheelAndKeys)
 
     ClickOn(tabs, {200, 10});
     EXPECT_EQ(tabs.GetSelection(), 2);
+    TakeAllKeys();
     Type("Left");
     EXPECT_EQ(tabs.GetSelection(), 1);
 
