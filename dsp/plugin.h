@@ -26,7 +26,7 @@ public:
         RequestHook13 = 13,    // the hooks do nothing
         RequestRandomize = 15, // a pointer to the amount
     };
-    enum HostRequest { HostSettingsChanged = 1, HostParametersLoaded = 2 };
+    enum HostRequest { HostSettingsChanged = 1, HostParametersLoaded = 2, LastHostRequest = 7 };
     using HostCallback = intptr_t (*)(void* host, int request, const YCallbackArgs& arguments);
     using Interface = intptr_t(void* module, int request, const YCallbackArgs& arguments);
 

@@ -76,7 +76,7 @@ void YAudioPlugin::AwaitSettings(int count)
 bool YAudioPlugin::EnterBlock()
 {
     const bool isExporting = isExporting_;
-    for (int left = blocks_->pause.GetSpareTime();; --left) {
+    for (int left = blocks_->pause.GetSpareSleeps();; --left) {
         if (processingLock.Enter(isExporting ? -1 : 0) == 0) {
             if (!blocks_->pause.IsSilent())
                 return true;

@@ -34,7 +34,7 @@ void YPluginHost::NotifyEditorClosed(void* editor)
 
 intptr_t YPluginHost::HandleRequest(void* host, int request, const YCallbackArgs&)
 {
-    if (request < YPlugin::HostSettingsChanged || request > 7)
+    if (request < YPlugin::HostSettingsChanged || request > YPlugin::LastHostRequest)
         return -1;
     auto& event = static_cast<YPluginHost*>(host)->OnModuleChange;
     if (event.HasHandlers())

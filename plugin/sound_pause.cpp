@@ -42,7 +42,7 @@ void YSoundPause::HearBlock(int count)
     blockLeft_ = count;
 }
 
-int YSoundPause::GetSpareTime() const
+int YSoundPause::GetSpareSleeps() const
 {
     return std::max(0, static_cast<int>((ahead_ - LongestBlock) / std::chrono::milliseconds(2)));
 }

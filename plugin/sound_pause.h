@@ -32,8 +32,8 @@ public:
 
     // Before it takes any lock.
     void HearBlock(int count);
-    // How many milliseconds the block may take longer without being missed.
-    int GetSpareTime() const;
+    // How often the block may sleep for a millisecond without being missed; each time may last two.
+    int GetSpareSleeps() const;
     bool HasBegun() const { return state_ != Playing; }
     // Whether what was played has faded out and somebody is about to take the lock.
     bool IsSilent() const { return state_ == Silent; }
