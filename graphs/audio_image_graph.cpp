@@ -11,12 +11,6 @@ namespace {
 constexpr uint8_t Opacity = 240; // of each channel
 constexpr uint8_t ImageOpacity = 200;
 
-double GetDecibelHeight(double sample, double range)
-{
-    const double decibels = 20 * std::log10(std::abs(sample));
-    return decibels > -range ? decibels / range + 1 : 0; // also for silence
-}
-
 } // namespace
 
 // Along the samples and across them, whichever way they run.
@@ -69,7 +63,7 @@ void YAudioImageGraph::SetSource(const YAudioSampleData* source)
     Invalidate();
 }
 
-void YAudioImageGraph::SetScale(Scale scale)
+void YAudioImageGraph::SetScale(YValueScale scale)
 {
     scale_ = scale;
     image_.Free();
@@ -97,24 +91,6 @@ void YAudioImageGraph::Paint(YGraphEditor& editor, YDrawer& drawer)
     drawer.BitBlt(editor.GetGraphRect(), image_, {0, 0}, ImageOpacity, YColorOp::Alphablend);
 }
 
-double YAudioImageGraph::ToHeight(double sample) const
-{
-    sample = std::clamp(sample, -1.0, 1.0);
-    switch (scale_) {
-    case Linear:
-        return sample;
-    case Absolute:
-        return std::abs(sample);
-    case Square:
-        return sample * sample;
-    case Decibels90:
-        return GetDecibelHeight(sample, 90);
-    case Decibels120:
-        return GetDecibelHeight(sample, 120);
-    }
-    return 0;
-}
-
 void YAudioImageGraph::Render(const YGraphEditor& editor, YDrawer& drawer)
 {
     const YRect& rect = editor.GetGraphRect();
@@ -128,7 +104,7 @@ void YAudioImageGraph::Render(const YGraphEditor& editor, YDrawer& drawer)
         std::swap(view.first, view.low);
         std::swap(view.last, view.high);
     }
-    if (scale_ == Linear) {
+    if (scale_ == ValueLinear) {
         view.low = 2 * view.low - 1;
         view.high = 2 * view.high - 1;
     }
@@ -167,7 +143,7 @@ void YAudioImageGraph::RenderRanges(const View& view, int channel, YColor color)
         previous = range;
         if (pixel < 0)
             continue;
-        if (scale_ == Linear || lowest > 0 || highest < 0)
+        if (scale_ == ValueLinear || lowest > 0 || highest < 0)
             view.DrawSpan(pixel, view.GetAcross(ToHeight(lowest)), view.GetAcross(ToHeight(highest)), color);
         else
             view.DrawSpan(pixel, view.GetAcross(ToHeight(std::max(highest, -lowest))), view.height, color);

@@ -77,7 +77,7 @@ TEST(AudioImageGraph, ShowsThePartInView)
     graph.SetSource(&sound);
     EXPECT_TRUE(GraphPicture(window, graph).HasColorAt(0.5, 0.75));
     window.editor.SetView({});
-    for (const auto scale : {YAudioImageGraph::Decibels90, YAudioImageGraph::Absolute}) {
+    for (const YValueScale scale : {ValueDecibel90, ValueAbs}) {
         for (const bool isVertical : {false, true}) {
             sound = MakeNoise(2, 48000);
             graph.SetSource(&sound);
