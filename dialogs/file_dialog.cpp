@@ -29,7 +29,7 @@ YString GetFirstDirectory()
 } // namespace
 
 YFileDialog::YFileDialog(YControl* owner, Mode mode, const YString& name, const YString& caption,
-                         std::vector<YFileType> types)
+                         std::vector<YFileType> types, const YString& rootPath)
     : YWindow(owner, name, caption), mode_(mode), types_(std::move(types))
 {
     const YRect screen = platform::GetWorkArea(nullptr);
@@ -46,7 +46,7 @@ YFileDialog::YFileDialog(YControl* owner, Mode mode, const YString& name, const 
         "change size of both of the lists.</p>"));
 
     AddPathField();
-    selector_ = &Add<YFileSelector>("fileselector");
+    selector_ = &Add<YFileSelector>("fileselector", rootPath);
     selector_->OnDirectoryChange.AddHandler(*this, &YFileDialog::HearDirectory);
     selector_->GetList().OnLeftClick.AddHandler(*this, &YFileDialog::HearFileClick);
     selector_->GetList().OnLeftDoubleClick.AddHandler(*this, &YFileDialog::HearFileDoubleClick);
@@ -60,7 +60,7 @@ YFileDialog::YFileDialog(YControl* owner, Mode mode, const YString& name, const 
     if (mode == Mode::Save)
         AddNameField();
     ApplyType();
-    selector_->SetDirectory(GetFirstDirectory());
+    selector_->SetDirectory(rootPath.IsEmpty() ? GetFirstDirectory() : selector_->GetDirectory());
     name_ ? name_->SetFocus() : selector_->GetList().SetFocus();
 }
 
@@ -171,7 +171,19 @@ YString YFileDialog::GetSelectedPath() const
     return CombinePaths(selector_->GetDirectory(), GetFileName());
 }
 
+void YFileDialog::SetDirectory(const YString& path)
+{
+    directory_ = path;
+    selector_->SetDirectory(path);
+}
+
 void YFileDialog::SetFileName(const YString& name)
+{
+    fileName_ = name;
+    ShowFileName(name);
+}
+
+void YFileDialog::ShowFileName(const YString& name)
 {
     selector_->GetList().SelectFile(name);
     if (!name_)
@@ -184,7 +196,7 @@ void YFileDialog::SetFileName(const YString& name)
 void YFileDialog::CopySelectedFileName()
 {
     if (const YString name = selector_->GetList().GetSelectedFileName(); name_ && !name.IsEmpty())
-        SetFileName(name);
+        ShowFileName(name);
 }
 
 bool YFileDialog::GoToTypedFolder()
@@ -273,8 +285,8 @@ void YFileDialog::LoadState(const YXMLItem& element)
             ApplyType();
         }
     }
-    if (element.HasAttribute("Path"))
-        selector_->SetDirectory(element.GetCachedAttribute());
-    if (element.HasAttribute("FileName"))
-        SetFileName(element.GetCachedAttribute());
+    if (directory_ || element.HasAttribute("Path"))
+        selector_->SetDirectory(directory_ ? *directory_ : element.GetCachedAttribute());
+    if (fileName_ || element.HasAttribute("FileName"))
+        ShowFileName(fileName_ ? *fileName_ : element.GetCachedAttribute());
 }

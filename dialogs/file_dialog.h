@@ -13,8 +13,10 @@ class YFileDialog final : public YWindow {
 public:
     enum class Mode { Open, Save };
 
-    // The name is that of its state file: each use remembers its own folder. Without types every file shows.
-    YFileDialog(YControl* owner, Mode mode, const YString& name, const YString& caption, std::vector<YFileType> types);
+    // The name is that of its state file: each use remembers its own folder. Without types every file shows. With a root
+    // folder nothing outside of it can be chosen.
+    YFileDialog(YControl* owner, Mode mode, const YString& name, const YString& caption, std::vector<YFileType> types,
+                const YString& rootPath = {});
     ~YFileDialog() override;
 
     // Empty when the person thought better of it.
@@ -22,6 +24,8 @@ public:
                                           const std::vector<YFileType>& types);
 
     YString GetSelectedPath() const;
+    // What is set before the dialog is shown counts more than what it remembers.
+    void SetDirectory(const YString& path);
     void SetFileName(const YString& name);
 
     int GetResizableAxes() const override { return BothAxes; }
@@ -36,6 +40,7 @@ private:
     YString GetTypeText(size_t index) const;
     YFileType GetType() const;
     void ApplyType();
+    void ShowFileName(const YString& name);
     void CopySelectedFileName();
     bool GoToTypedFolder(); // false, with a message: there is none
 
@@ -51,6 +56,8 @@ private:
     const Mode mode_;
     const std::vector<YFileType> types_;
     size_t type_ = 0;
+    std::optional<YString> directory_; // that the caller wants, and the name
+    std::optional<YString> fileName_;
     YEdit* path_ = nullptr;
     YEdit* name_ = nullptr; // only for saving
     YButton* typeButton_ = nullptr;

@@ -1,5 +1,8 @@
 #include "dialogs/file_selector.h"
 
+#include "core/exception.h"
+#include "core/file.h"
+#include "platform/files.h"
 #include "widgets/control_help.h"
 
 namespace {
@@ -7,12 +10,21 @@ namespace {
 constexpr int LeastRows = 16;
 constexpr int NameWidth = 220; // or its buttons alone would decide, and most names were cut
 
+// As the system names it: typed paths are compared with it.
+YString PrepareRoot(const YString& path)
+{
+    if (path.IsEmpty())
+        return path;
+    Guarded("YFileSelector::YFileSelector", [&path] { YFile::CreatePath(path); });
+    return platform::ResolvePath(path);
+}
+
 } // namespace
 
 YFileSelector::YFileSelector(YControl* parent, const YString& name, const YString& rootPath)
     : YPanel(parent, name, false), splitter_(Add<YSplitter>("splitter")),
-      tree_(splitter_.Add<YDirectoryTreeControl>("DirectoryTree", rootPath)),
-      list_(splitter_.Add<YFileListBox>("FileList")), actions_(tree_)
+      tree_(splitter_.Add<YDirectoryTreeControl>("DirectoryTree", PrepareRoot(rootPath))),
+      list_(splitter_.Add<YFileListBox>("FileList")), actions_(tree_), hasRoot_(!rootPath.IsEmpty())
 {
     splitter_.SetCellCount(2, 1);
     splitter_.SetCellControl(0, 0, &tree_);
@@ -21,6 +33,7 @@ YFileSelector::YFileSelector(YControl* parent, const YString& name, const YStrin
     splitter_.usesParentHelp = tree_.usesParentHelp = list_.usesParentHelp = true;
     tree_.minimalRows = list_.minimalRows = LeastRows;
     tree_.OnSelectionChanged.AddHandler(*this, &YFileSelector::HearDirectory);
+    list_.OnSelectionChange.AddHandler(*this, &YFileSelector::HearFile);
     list_.minimalClientSize.width = NameWidth;
     actions_.AddButtons();
     list_.AddActionButtons();
@@ -29,7 +42,10 @@ YFileSelector::YFileSelector(YControl* parent, const YString& name, const YStrin
 void YFileSelector::HearDirectory(const YOnNotifyParams&)
 {
     Refresh();
+    const YControlWatch self = this;
     OnDirectoryChange.Send({this});
+    if (self)
+        SendChanged();
 }
 
 YString YFileSelector::GetDirectory() const
@@ -58,6 +74,8 @@ void YFileSelector::SetDirectory(const YString& path)
 {
     const YString& root = tree_.GetRootPath();
     const bool isInside = root == "/" || path == root || path.ToStdString().starts_with(root.ToStdString() + "/");
+    if (!isInside && hasRoot_)
+        return;
     if (!isInside)
         tree_.SetRootPath({});
     tree_.SelectDirectory(path, true);

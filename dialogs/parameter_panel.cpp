@@ -223,10 +223,16 @@ void YPluginParameters::UpdateEnabled()
         group.panel->enablesChildren = !isOn || LoadShared(*isOn);
         group.panel->Invalidate();
     }
+    bool changesCaption = false;
     for (size_t i = 0; i < controls_.size(); ++i) {
+        const bool isEnabled = parameters[static_cast<int>(i)]->enabled;
         if (controls_[i])
-            controls_[i]->SetEnabled(parameters[static_cast<int>(i)]->enabled);
+            controls_[i]->SetEnabled(isEnabled);
+        if (captionButtons_[i])
+            changesCaption |= std::exchange(captionButtons_[i]->isEnabled, isEnabled) != isEnabled;
     }
+    if (changesCaption)
+        Relayout();
 }
 
 void YPluginParameters::RefreshBoundParameter(int index)

@@ -204,6 +204,54 @@ TEST_F(FileDialog, RenamesNothingAway)
     }
 }
 
+TEST_F(FileDialog, PrefersWhatItsCallerWants)
+{
+    for (const char* const name : {"mixes/songs", "stored"})
+        std::filesystem::create_directories(folder.path / name);
+    std::filesystem::create_directory_symlink(folder.path / "mixes", folder.path / "link");
+    const auto getPath = [this](const char* name) { return YString::FromUTF8((folder.path / name).string()); };
+    YXMLItem state("state");
+    state.SetAttribute("Path", getPath("stored"));
+    state.SetAttribute("FileName", "old");
+    const struct {
+        const char *root, *directory, *name, *saved;
+    } cases[] = {
+        {"", "", "", "stored/old"},
+        {"", "mixes", "", "mixes/old"},
+        {"", "", "new", "stored/new"},
+        {"", "mixes", "new", "mixes/new"},
+        {"link", "", "", "mixes/old"},
+        {"link", "mixes/songs", "new", "mixes/songs/new"},
+        {"made", "stored", "", "made/old"},
+    };
+    for (const auto& [root, directory, name, saved] : cases) {
+        YFileDialog dialog(nullptr, YFileDialog::Mode::Save, "TestFiles", "Choose", {}, *root ? getPath(root) : "");
+        if (*directory)
+            dialog.SetDirectory(getPath(directory));
+        if (*name)
+            dialog.SetFileName(name);
+        dialog.LoadState(state);
+        EXPECT_EQ(GetName(dialog), saved);
+        EXPECT_EQ(dynamic_cast<YEdit&>(*FindControl(dialog, "path")).GetText(),
+                  ExtractFileDirectory(dialog.GetSelectedPath()));
+    }
+}
+
+TEST_F(FileDialog, ItsSelectorTellsOfFoldersAndFiles)
+{
+    struct Listener : YEventTarget {
+        void Hear(const YOnNotifyParams&) { ++heard; }
+        int heard = 0;
+    } listener;
+    PlainWindow window;
+    auto& selector = window.Add<YFileSelector>("files");
+    selector.OnChange.AddHandler(listener, &Listener::Hear);
+    selector.SetDirectory(YString::FromUTF8(folder.path.string()));
+    EXPECT_EQ(listener.heard, 1);
+    selector.GetList().SetSelectedIndex(1, true);
+    EXPECT_EQ(listener.heard, 2);
+}
+
 TEST_F(FileDialog, GoesToTheNearestFolderThatIsStillThere)
 {
     const auto dialog = Open(YFileDialog::Mode::Save, {"xml"});
