@@ -8,7 +8,9 @@
 #include "widgets/dialog_buttons.h"
 
 #include <algorithm>
-#include <array>
+#include <cmath>
+#include <utility>
+#include <vector>
 
 namespace {
 
@@ -92,7 +94,7 @@ public:
     bool OnEvent(const YSystemEvent& event) override;
     void OnCaptureLost() override
     {
-        isDragging_ = false;
+        EndDrag();
         YWindow::OnCaptureLost();
     }
     YStdCursor GetCursorAt(YPoint point, const YCursor*& custom) const override
@@ -125,6 +127,11 @@ private:
     int GetHandleSize() const { return GetStyle().ScaleY(HandleSize); }
     void MoveTo(YPoint center);
     void Morph();
+    void EndDrag()
+    {
+        if (std::exchange(isDragging_, false))
+            target_.plugin.ReleaseParameters();
+    }
 
     MorphedSlot& target_;
     const std::vector<SlotSettings> slots_; // none when they couldn't be read
@@ -147,16 +154,18 @@ void MorphWindow::Morph()
     if (slots_.empty() || !target_.IsCurrent())
         return;
     target_.isMorphed = true;
-    const auto [x, y] = position_;
-    target_.plugin.ChangeParameters([&, x = x, y = y] {
+    const auto morph = [this] {
+        const auto [x, y] = position_;
         for (size_t i = 0; i < slots_[0].positions.size(); ++i) {
-            const auto mix = [&](size_t left) {
-                return (1 - x) * slots_[left].positions[i] + x * slots_[left + 1].positions[i];
-            };
-            target_.plugin.SetParameterIfChanged(static_cast<int>(i), (1 - y) * mix(0) + y * mix(2));
+            const auto get = [&](size_t slot) { return slots_[slot].positions[i]; };
+            const double upper = std::lerp(get(0), get(1), x);
+            const double lower = std::lerp(get(2), get(3), x);
+            target_.plugin.SetParameterIfChanged(static_cast<int>(i), std::lerp(upper, lower, y));
         }
-        target_.plugin.masterEnabled = slots_[(x < 0.5 ? 0 : 1) + (y < 0.5 ? 0 : 2)].isSaturated; // the nearest one's
-    });
+        const size_t nearest = (x < 0.5 ? 0 : 1) + (y < 0.5 ? 0 : 2);
+        target_.plugin.masterEnabled = slots_[nearest].isSaturated;
+    };
+    target_.plugin.ChangeParameters(morph, YAudioPlugin::Touch::UntilRelease);
 }
 
 bool MorphWindow::OnEvent(const YSystemEvent& event)
@@ -178,7 +187,7 @@ bool MorphWindow::OnEvent(const YSystemEvent& event)
         MoveTo({event.point.x - grab_.x, event.point.y - grab_.y});
         return true;
     case YSystemEvent::LeftUp:
-        isDragging_ = false;
+        EndDrag();
         return true;
     default:
         break;

@@ -115,11 +115,14 @@ public:
     // On the editor's thread. Closing the editor ends what is open.
     void BeginGesture(int index) override;
     void EndGesture(int index) override;
+    // How long the host takes what has changed for touched by a person: until ReleaseParameters while one drags many.
+    enum class Touch { Moment, UntilRelease };
     // Tells the host which values are others after a change, and only those: hosts record and undo each one by itself.
     // The caller holds no lock.
-    void TellHostOfChanges(const std::function<void()>& change);
+    void TellHostOfChanges(const std::function<void()>& change, Touch touch = Touch::Moment);
     // The same for a change that has to be made between two blocks.
-    void ChangeParameters(const std::function<void()>& change);
+    void ChangeParameters(const std::function<void()>& change, Touch touch = Touch::Moment);
+    void ReleaseParameters();
     void SendBypassAutomation(bool on);
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;
     // Also when it hasn't changed: the host may have missed it.

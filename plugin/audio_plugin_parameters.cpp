@@ -153,27 +153,38 @@ void YAudioPlugin::EndGesture(int index)
         host->EndGesture(index);
 }
 
-void YAudioPlugin::TellHostOfChanges(const std::function<void()>& change)
+void YAudioPlugin::TellHostOfChanges(const std::function<void()>& change, Touch touch)
 {
     std::vector<double> before;
     for (int i = 0; i < parameterCount_; ++i)
         before.push_back(GetParameter(i));
     change();
     for (int i = 0; i < parameterCount_; ++i) {
+        const double value = GetParameter(i);
+        if (value == before[static_cast<size_t>(i)])
+            continue;
         // Not by way of derived classes: no other band follows.
-        if (const double value = GetParameter(i); value != before[static_cast<size_t>(i)])
-            YAudioPlugin::SendAutomation(i, value);
+        if (touch == Touch::UntilRelease)
+            YAudioPlugin::BeginGesture(i);
+        YAudioPlugin::SendAutomation(i, value);
     }
 }
 
-void YAudioPlugin::ChangeParameters(const std::function<void()>& change)
+void YAudioPlugin::ChangeParameters(const std::function<void()>& change, Touch touch)
 {
-    TellHostOfChanges([&] {
+    const auto changeAll = [&] {
         const YLockGuard guard(editorLock);
         const YLockGuard soundGuard(parameterLock);
         change();
         RefreshAllControls();
-    });
+    };
+    TellHostOfChanges(changeAll, touch);
+}
+
+void YAudioPlugin::ReleaseParameters()
+{
+    for (int i = 0; i < parameterCount_; ++i)
+        YAudioPlugin::EndGesture(i);
 }
 
 void YAudioPlugin::SendBypassAutomation(bool on)

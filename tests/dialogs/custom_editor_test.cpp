@@ -84,6 +84,34 @@ struct CustomEditor : Product {
         Do(platform::InputEvent::LeftUp, {middle.x + distance.x, middle.y + distance.y});
     }
 
+    YWindowDescriptor& GetDialog() const
+    {
+        YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
+        if (!dialog)
+            throw std::runtime_error("no dialog");
+        return *dialog;
+    }
+    void Answer(YModalValue answer) const
+    {
+        GetDialog().EndModal(static_cast<int>(answer));
+        PlainWindow::Turn();
+    }
+    void OpenMorphing() const
+    {
+        platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
+        PlainWindow::Turn();
+        WaitUntilPressesCount();
+    }
+    // Across the window, from 0 to 1.
+    void Morph(platform::InputEvent::Kind kind, double x) const
+    {
+        const int width = static_cast<YControl&>(GetDialog().GetRoot()).GetSize().width;
+        PlainWindow::Turn([&] {
+            platform::SimulateInput(GetDialog().GetNativeWindow(),
+                                    {.kind = kind, .point = {static_cast<int>(width * x), 60}});
+        });
+    }
+
     RecordingHost host;
     std::unique_ptr<YCustomEditor> editor;
 };
@@ -240,23 +268,6 @@ TEST_F(CustomEditor, ShowsTheSlotThatMidiChooses)
 
 TEST_F(CustomEditor, MorphsIntoALetterThatNobodyNeeds)
 {
-    const auto findDialog = [&] { return GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow(); };
-    const auto morph = [&](double x) {
-        platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
-        PlainWindow::Turn();
-        ASSERT_TRUE(findDialog());
-        const int width = static_cast<YControl&>(findDialog()->GetRoot()).GetSize().width;
-        WaitUntilPressesCount();
-        PlainWindow::Turn([&] {
-            platform::SimulateInput(findDialog()->GetNativeWindow(), {.kind = platform::InputEvent::LeftDown,
-                                                                      .point = {static_cast<int>(width * x), 60}});
-        });
-        findDialog()->EndModal(static_cast<int>(YModalValue::OK));
-        PlainWindow::Turn();
-        ASSERT_TRUE(findDialog());
-        findDialog()->EndModal(static_cast<int>(YModalValue::Yes));
-        PlainWindow::Turn();
-    };
     Get().OnChangePreset(1);
     plugin->SetParameter(0, 0.9);
     Get().masterEnabled = false;
@@ -272,10 +283,37 @@ TEST_F(CustomEditor, MorphsIntoALetterThatNobodyNeeds)
         int slot;
     } steps[] = {{0.4, true, 4}, {0.6, false, 6}, {0.9, false, 7}, {0.4, true, 4}};
     for (const auto& [x, isSaturated, slot] : steps) {
-        morph(x);
+        OpenMorphing();
+        Morph(platform::InputEvent::LeftDown, x);
+        Answer(YModalValue::OK);
+        Answer(YModalValue::Yes);
         EXPECT_EQ(Get().masterEnabled, isSaturated) << x;
         EXPECT_EQ(Get().GetCurrentSlot(), slot) << x;
         Get().OnChangePreset(0);
+    }
+    EXPECT_EQ(plugin->GetParameter(0), 0.5);
+}
+
+TEST_F(CustomEditor, TouchesWhatItMorphsUntilTheHandLetsGo)
+{
+    Get().OnChangePreset(1);
+    plugin->SetParameter(0, 0.9);
+    Get().OnChangePreset(0);
+    for (const bool isReleased : {true, false}) {
+        OpenMorphing();
+        Morph(platform::InputEvent::LeftDown, 0.3);
+        EXPECT_EQ(host.held, std::set{0});
+        host.sent.clear();
+        Morph(platform::InputEvent::MouseMove, 0.4);
+        EXPECT_EQ(host.sent.size(), 1u);
+        EXPECT_EQ(host.held, std::set{0});
+        if (isReleased)
+            Morph(platform::InputEvent::LeftUp, 0.4);
+        else
+            Answer(YModalValue::Cancel);
+        EXPECT_TRUE(host.held.empty()) << isReleased;
+        if (isReleased)
+            Answer(YModalValue::Cancel);
     }
     EXPECT_EQ(plugin->GetParameter(0), 0.5);
 }
@@ -287,10 +325,7 @@ TEST_F(CustomEditor, AsksBeforeNewInstancesBeginWithOtherSettings)
     for (const auto& [answer, first] : {std::pair(YModalValue::No, 0.5), std::pair(YModalValue::Yes, 0.9)}) {
         platform::EventLoop::Get().Enter([&] { RunMainMenuCommand(*editor, SetDefaultSettings); });
         PlainWindow::Turn();
-        YWindowDescriptor* const question = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
-        ASSERT_TRUE(question);
-        question->EndModal(static_cast<int>(answer));
-        PlainWindow::Turn();
+        Answer(answer);
         EXPECT_NEAR(CreateCresturaPlugin()->GetParameter(0), first, 1e-6);
     }
 }
@@ -303,19 +338,11 @@ TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
     plugin->SetParameter(gain, 0.4);
     Get().OnChangePreset(0);
     const auto morph = [&](auto meanwhile) {
-        platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
-        PlainWindow::Turn();
-        YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
-        ASSERT_TRUE(dialog);
-        WaitUntilPressesCount();
-        PlainWindow::Turn([&] {
-            platform::SimulateInput(dialog->GetNativeWindow(),
-                                    {.kind = platform::InputEvent::LeftDown, .point = {150, 200}});
-        });
+        OpenMorphing();
+        Morph(platform::InputEvent::LeftDown, 0.5);
         EXPECT_GT(std::abs(plugin->GetParameter(gain) - 0.2), 0.05);
         meanwhile();
-        dialog->EndModal(0);
-        PlainWindow::Turn();
+        Answer(YModalValue::Cancel);
     };
     morph([] {});
     EXPECT_NEAR(plugin->GetParameter(gain), 0.2, 1e-6);
@@ -332,13 +359,9 @@ TEST_F(CustomEditor, CancelledMorphingLeavesEachSlotWhatItHeld)
 
 TEST_F(CustomEditor, ALookAtTheMorphingLeavesTheHostInPeace)
 {
-    platform::EventLoop::Get().Enter([&] { static_cast<YButton&>(Get("Morph")).Click({}); });
-    PlainWindow::Turn();
-    YWindowDescriptor* const dialog = GetWindow().GetDescriptor()->GetFirstVisibleOwnedWindow();
-    ASSERT_TRUE(dialog);
+    OpenMorphing();
     plugin->SetParameter(0, 0.7); // the host's automation goes on
-    dialog->EndModal(0);
-    PlainWindow::Turn();
+    Answer(YModalValue::Cancel);
     EXPECT_TRUE(host.sent.empty());
     EXPECT_NEAR(plugin->GetParameter(0), 0.7, 1e-6);
 }
