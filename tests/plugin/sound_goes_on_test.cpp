@@ -320,7 +320,7 @@ TEST_F(SoundGoesOn, ExportsMissNothingOfARebuild)
 
 TEST_F(SoundGoesOn, ExportsWaitForSlots)
 {
-    const uint8_t programs[][2] = {{0xC0, 0}, {0xC0, 1}};
+    const uint8_t programs[][3] = {{0xC0, 0}, {0xC0, 1}};
     plugin->SetExporting(true);
     for (const bool needsRebuild : {false, true}) {
         Get().OnChangePreset(1);
