@@ -9,7 +9,7 @@
 
 namespace {
 
-// Adds what the taps make of the samples to every step-th output. It may read up to 31 samples behind the last one.
+// Adds what the taps make of the samples to every step-th output. It may read 31 samples beyond the last one.
 [[gnu::always_inline]] inline void AddFiltered(const float* taps, int tapCount, const float* samples, float* out,
                                                int step, int count)
 {
@@ -45,7 +45,7 @@ int YUpsampler::GetFilterOrder() const
 
 int YUpsampler::GetLatency() const
 {
-    // Up and down each wait for as many samples as the filter has taps, and then for its middle one.
+    // Up and down each wait for `order` samples, and then for the middle tap.
     return factor_ > 1 && highQuality_ ? 3 * GetFilterOrder() : 0;
 }
 
@@ -81,7 +81,8 @@ void YUpsampler::DesignPhases(double rate)
 {
     const int order = GetFilterOrder();
     std::vector<float> taps = DesignLowPass(0.49 * baseRate_, rate, order + 1);
-    // The lines delay by whole samples of the host. What that leaves of `order` are zeros before the first tap.
+    // The lines delay by whole samples of the host, always enough for AddFiltered to read on beyond a block. What that
+    // leaves of `order` are zeros before the first tap.
     const int delay = order / factor_;
     taps.insert(taps.begin(), order % factor_, 0.0f);
     tapCount_ = delay + 2;

@@ -53,7 +53,7 @@ private:
     States down_;
 
     // High quality. Its long filter would meet zeros between the host's samples on the way up, and make samples that
-    // nobody takes on the way down. So it runs over what counts alone, at the host's rate, with every factor-th tap.
+    // nobody takes on the way down. So each of its phases, every factor-th tap, runs by itself over what counts.
     std::vector<std::vector<float>> phases_;
     int tapCount_ = 0; // of each phase
     int past_ = 0;     // samples in a line
