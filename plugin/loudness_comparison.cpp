@@ -37,12 +37,12 @@ void YLoudnessComparison::Start(double sampleRate, int longestBlock, double aver
     weighting_[1].b2 *= level;
 
     if (knownGain == 0) {
-        input_ = output_ = {};
+        input_.memories = output_.memories = {};
         inputPower_ = 0;
         samplesToWait_ = static_cast<int>(sampleRate * WaitTime);
     }
     samplesToFill_ = static_cast<int>(sampleRate * averagingTime);
-    // Otherwise the end of a note, which comes out longer than it went in, would turn the next one down.
+    // Without what is known the end of a note, which comes out longer than it went in, would turn the next one down.
     const double known = inputPower_ * sampleRate * KnownTime;
     input_.mean.SetLength(sampleRate * averagingTime, known);
     output_.mean.SetLength(sampleRate * averagingTime, known > 0 ? known / (knownGain * knownGain) : 0);
@@ -52,11 +52,11 @@ double YLoudnessComparison::AddPower(Side& side, const float* const* samples, in
 {
     std::fill_n(power_.data(), count, 0.0f);
     for (int i = 0; i < channels; ++i) {
-        auto& memory = side.memories[i];
-        YAudioFilters::RunFilters(weighting_, memory, 2, samples[i], weighted_.data(), count);
+        Memory& memory = side.memories[i];
+        YAudioFilters::RunFilters(weighting_, memory.data(), 2, samples[i], weighted_.data(), count);
         // What isn't finite would stay in the filters.
         if (count > 0 && !std::isfinite(weighted_[static_cast<size_t>(count) - 1]))
-            memory[0] = memory[1] = {};
+            memory = {};
         MultiplyAddVectorsScaled(power_.data(), weighted_.data(), weighted_.data(), count,
                                  1.0f / static_cast<float>(channels));
     }

@@ -3,6 +3,7 @@
 #include "dsp/delay.h"
 #include "dsp/iir.h"
 
+#include <array>
 #include <vector>
 
 // Answers how loud the output of an effect is beside its input: both after the ear's weighting, as a mean over a while.
@@ -27,9 +28,10 @@ public:
     bool IsFilling() const { return samplesToFill_ > 0; }
 
 private:
+    using Memory = std::array<YAudioFilters::IIRState, 2>;
     struct Side {
         YSampleAverager mean;
-        YAudioFilters::IIRState memories[MaximumChannels][2];
+        std::array<Memory, MaximumChannels> memories;
     };
 
     // Answers the mean.

@@ -220,6 +220,7 @@ TEST_F(Product, AllocatesNothingWhileItPlays)
             for (const auto& event : events)
                 plugin->ProcessMIDIEvent(0, event);
             plugin->bypass = block % 7 == 3;
+            plugin->SetExporting(block % 5 == 2);
             Play(mix, out, 0, count);
         }
         countsAllocations = false;
