@@ -52,7 +52,8 @@ int main(int argumentCount, char** arguments)
     for (const double time : times)
         sum += time;
     std::sort(times.begin(), times.end());
-    std::printf("%.0f x real time   median %.2f us   slowest of a hundred %.2f us   worst %.2f us\n",
-                static_cast<double>(times.size()) * count / rate / sum, times[times.size() / 2] * 1e6,
-                times[times.size() * 99 / 100] * 1e6, times.back() * 1e6);
+    const double mean = sum / static_cast<double>(times.size());
+    std::printf("%.0f x real time   mean %.2f us   median %.2f us   slowest of a hundred %.2f us   worst %.2f us\n",
+                count / rate / mean, mean * 1e6, times[times.size() / 2] * 1e6, times[times.size() * 99 / 100] * 1e6,
+                times.back() * 1e6);
 }
