@@ -2,6 +2,7 @@
 
 #include "dsp/fading_value.h"
 #include "dsp/iir.h"
+#include "dsp/phase_filter.h"
 
 #include <vector>
 
@@ -30,12 +31,8 @@ public:
 
 private:
     using States = YAudioFilters::IIRState[10];
-    // One sample for each of the host's: the past that the filter still needs, then the present block.
-    using Line = std::vector<float>;
 
     int GetFilterOrder() const;
-    void DesignPhases(double rate);
-    void Append(Line& line, const float* samples, int step, int count, float gain) const;
     void FilterQuickly(States& states, float* samples, int count) const;
     void TakeLate(int late, float* out, int count) const;
 
@@ -46,17 +43,8 @@ private:
     YFadingValue<int> late_;
     std::vector<float> input_;
     std::vector<float> output_;
-
-    // Standard quality.
+    YPhaseFilter exact_; // high quality
     YBiquadCascade<10> quick_;
     States up_;
     States down_;
-
-    // High quality. Its long filter would meet zeros between the host's samples on the way up, and make samples that
-    // nobody takes on the way down. So each of its phases, every factor-th tap, runs by itself over what counts.
-    std::vector<std::vector<float>> phases_;
-    int tapCount_ = 0; // of each phase
-    int past_ = 0;     // samples in a line
-    Line host_;
-    std::vector<Line> effect_; // every factor-th sample each
 };
