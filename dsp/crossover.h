@@ -11,7 +11,8 @@
 // channels keep their states.
 class YCrossover {
 public:
-    // The product has so many. All that knows the bands follows from it, or doesn't compile until its tables do.
+    // The product has so many. All that knows the bands follows from it, or doesn't compile until its tables do. Only
+    // the help and the README say the number, too.
     static constexpr int MaximumBands = 5;
 
 private:

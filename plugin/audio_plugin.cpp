@@ -6,7 +6,6 @@
 #include "core/thread.h"
 #include "plugin/blocks.h"
 #include "plugin/configuration.h"
-#include "streams/memory_stream.h"
 
 #include <algorithm>
 #include <utility>
@@ -284,67 +283,6 @@ int YAudioPlugin::GetTailSamples() const
         return tail;
     tail /= factor;
     return factor > 1 ? tail + 16384 : tail;
-}
-
-YXMLItem YAudioPlugin::GetState(const YString& name)
-{
-    YXMLItem state(name);
-    const YLockGuard guard(editorLock);
-    Store(true, state);
-    return state;
-}
-
-bool YAudioPlugin::SaveState(YSharedBufferPtr& bytes)
-{
-    return Guarded("YAudioPlugin::SaveState", false, [&] {
-        YMemoryStream stream;
-        GetState().SaveCompressed(stream);
-        stream.Compact();
-        bytes = stream.GetSharedBuffer();
-        return true;
-    });
-}
-
-bool YAudioPlugin::LoadState(const void* bytes, int64_t size)
-{
-    return Guarded("YAudioPlugin::LoadState", false, [&] {
-        if (!bytes || size < 1 || size > 2147483647)
-            return false;
-        YMemoryStream stream(YSharedBufferPtr::Borrow(bytes, size));
-        YXMLItem root;
-        root.LoadMaybeCompressed(stream);
-        return LoadItem(root);
-    });
-}
-
-bool YAudioPlugin::LoadItem(YXMLItem& item)
-{
-    if (!CanLoad(item))
-        return false;
-    const StateChange change(*this);
-    Store(false, item);
-    return true;
-}
-
-void YAudioPlugin::SetDefaultSettingsToCurrent()
-{
-    const YXMLItem settings = GetState("Settings");
-    YPluginConfiguration::Change(YPluginConfiguration::Own, [&](YXMLItem& item) {
-        item.GetOrCreateSubItem("DefaultSettings").SetHexDocument(settings, true);
-    });
-}
-
-bool YAudioPlugin::LoadDefaultSettings()
-{
-    return Guarded("YAudioPlugin::LoadDefaultSettings", false, [this] {
-        const YXMLItem configuration = YPluginConfiguration::Load(YPluginConfiguration::Own);
-        const YXMLItem* const stored = configuration.FindSubItem("DefaultSettings");
-        if (!stored)
-            return false;
-        YXMLItem settings;
-        stored->GetHexDocument(settings, true);
-        return LoadItem(settings);
-    });
 }
 
 void YAudioPlugin::SetMeters(YPluginMeters* meters)

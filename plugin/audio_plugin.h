@@ -132,8 +132,6 @@ public:
 
     void SetChannelMode(int mode);
     int GetChannelMode() const;
-    // Also a surround that this instance can't have: it stays in the project for those that can.
-    int GetStoredChannelMode() const { return channelMode_; }
     void SetUpsamplingFactor(int factor);
     int GetUpsamplingFactor() const { return upsamplingFactor_; }
     void SetHighQualityUpsampling(bool on);
@@ -223,6 +221,9 @@ protected:
     // What comes down from a higher rate may go over it.
     virtual double GetOutputClipLevel() const { return INFINITY; }
 
+    // The settings of this class, as a part of the whole state.
+    void StoreProcessing(bool saving, YXMLItem& item);
+
     // One main input, as many outputs, and the sidechains; all with as many channels as the user wants to have.
     void NamePins(int inputGroups);
 
@@ -305,7 +306,7 @@ private:
     int parameterCount_ = 0;
     YParameterRamps ramps_;
 
-    YShared<int> channelMode_ = LeftRight;
+    YShared<int> channelMode_ = LeftRight; // may be a surround that this instance can't have, but other ones can
     YShared<int> upsamplingFactor_ = 1;
     YShared<bool> highQualityUpsampling_ = true;
     YShared<bool> agcRequested_ = false;

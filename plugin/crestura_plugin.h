@@ -2,7 +2,7 @@
 
 #include "plugin/multiband_adapter.h"
 
-// YCrestura itself: five dynamics bands and the saturating master, the tilt of the thresholds, and eight slots of
+// YCrestura itself: the dynamics of the bands and the saturating master, the tilt of the thresholds, and eight slots of
 // settings to compare.
 class YArbenloAudioEffectPlugin final : public YAudioEffectPluginToAudioPluginMultiBandAdapter {
 public:

@@ -4,7 +4,6 @@
 #include "core/thread.h"
 #include "dsp/decibels.h"
 #include "dsp/xml_storer.h"
-#include "values/audio_names.h"
 
 #include <algorithm>
 #include <cmath>
@@ -85,43 +84,18 @@ void YAudioEffectPluginToAudioPluginAdapter::ResolveMIDIParameters()
 void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
 {
     StoreLayer("YAudioEffectPluginToAudioPluginAdapter::Store", saving, [&] {
-        const YXMLStorer storer{saving, item};
-        int mode = GetStoredChannelMode();
+        StoreProcessing(saving, item);
         if (saving) {
             item.SetAttributeInt("Version", version_);
-            item.SetAttributeInt("upsampling", GetUpsamplingFactor());
-            item.SetAttributeInt("hqupsampling", IsHighQualityUpsampling());
-            item.SetAttributeInt("AGC", IsAGC());
-            item.SetAttribute("ChannelMode", GetChannelModeName(mode));
-            if (mode == Surround) {
-                YString enables;
-                for (const auto& enabled : surroundEnables)
-                    enables.Append(enabled ? u'1' : u'0');
-                item.SetAttribute("SurroundChannelsEnable", enables);
-            }
         } else {
-            const auto read = [&](const char* name, int missing) {
-                return item.HasAttribute(name) ? YXMLStorer::ToInt(item.GetCachedAttribute()) : missing;
-            };
-            version_ = read("Version", VersionOfOldDocuments);
-            SetUpsamplingFactor(read("upsampling", GetUpsamplingFactor()));
-            SetHighQualityUpsampling(read("hqupsampling", 1) > 0);
-            SetAGC(read("AGC", IsAGC()) > 0);
-            if (item.HasAttribute("ChannelMode"))
-                mode = ParseChannelModeName(item.GetCachedAttribute());
-            if (item.HasAttribute("EnableSurroundProcessing"))
-                mode = item.GetCachedAttribute().ToInteger() != 0 ? Surround : LeftRight;
-            const YString enables = item.GetAttribute("SurroundChannelsEnable");
-            for (int i = 0; mode == Surround && i < std::min<int>(enables.Length(), GroupStride); ++i)
-                surroundEnables[i] = enables[i] == u'1';
-            SetChannelMode(mode);
+            version_ =
+                item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
             midiControllers.SwitchOff(); // a project has its own, or none
         }
+        const YXMLStorer storer{saving, item};
         storer.Store("ControllersEnabled", midiControllers.controllersEnabled, false);
         storer.Store("NoteControllersEnabled", midiControllers.notesEnabled, false);
         presetController.Store(saving, item.GetOrCreateSubItem("PreviousNextPresetController"));
-        storer.Store("Bypass", bypass, false);
-        storer.Store("MaxLFOBlockSize", rampStep, 256, 1, 2048);
     });
     StoreSettings(saving, item);
     if (!saving)

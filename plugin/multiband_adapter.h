@@ -8,7 +8,7 @@
 
 #include <cmath>
 
-// Five bands with a module each. The plug-in's own module is their master: it plays their sum.
+// Splits the sound into bands with a module each. The plug-in's own module is their master: it plays their sum.
 class YAudioEffectPluginToAudioPluginMultiBandAdapter : public YAudioEffectPluginToAudioPluginAdapter {
 public:
     static constexpr int MaximumBands = YBandProcessing::MaximumBands;

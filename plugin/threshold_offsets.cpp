@@ -4,6 +4,7 @@
 
 namespace {
 
+// For no band, one band, two and so on.
 constexpr double OffsetsByCount[] = {0, 0, -3, -5, -6, -6.7};
 static_assert(std::size(OffsetsByCount) == YBandProcessing::MaximumBands + 1);
 

@@ -16,7 +16,7 @@ using YParameterText = YString (*)(YPluginParameterInfo& info, const YString& te
 
 // Hosts list the parameters by these numbers, and where they are the same, in the order in which they are made.
 // Projects know a parameter by its place in that list: if it moved, their automation would turn the next knob. So what
-// is new goes to the end. It gets a number above all of these, and what the release after that adds gets the next one.
+// is new goes to the end: each release that adds something adds one number here, above all others.
 enum YParameterOrder { FirstParameters = 0, SlopeParameter = 30, MIDIParameters = 73, GeneratorParameters = 78 };
 
 // A parameter as its module declares it: what it is called, what it can be and what it is. The sound reads its value
