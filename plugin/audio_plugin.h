@@ -102,7 +102,6 @@ public:
     YString GetParameterUnitsName(int index) const;
     YAutomationAdapter::Type GetParameterType(int index) const;
     double GetParameterDefaultValue(int index) const;
-    bool IsParameterHidden(int index) const;
     virtual bool IsParameterActive(int) const { return true; }
 
     // Changes of the list. Once sound runs, they belong into one StateChange.

@@ -99,12 +99,6 @@ double YAudioPlugin::GetParameterDefaultValue(int index) const
                     [](YAutomationAdapter& owner, int place) { return owner.GetParameterDefaultValue(place); });
 }
 
-bool YAudioPlugin::IsParameterHidden(int index) const
-{
-    const YAutomationAdapter* const owner = FindOwner(index);
-    return owner && owner->hidden;
-}
-
 void YAudioPlugin::AddAutomationAdapter(YAutomationAdapterPtr adapter)
 {
     adapter->owner = this;

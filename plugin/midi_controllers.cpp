@@ -155,9 +155,11 @@ YMIDIControllers::YMIDIControllers(YAudioPlugin& plugin) : plugin_(plugin)
 
 void YMIDIControllers::CreateParameters()
 {
+    // They are 256 and would bury the bands. Hosts could hide them, but then Ardour 7 crashes when it opens a project in
+    // which one is automated.
     const auto add = [this](YPluginParameterInfo& info) {
         info.order = MIDIParameters;
-        CreateCustomParameter(plugin_, info).hidden = true; // 256 would bury the others
+        CreateCustomParameter(plugin_, info).staysBehind = true;
     };
     for (auto& record : controllers) {
         for (YPluginParameterInfo* info :

@@ -36,8 +36,7 @@ void YAudioPluginVST3Adapter::DescribeParameter(int index, ParameterInfo& info) 
         CopyText(plugin_->GetShortParameterID(index), info.title);
         info.stepCount = plugin_->GetParameterType(index) == YAutomationAdapter::Switch;
         info.defaultValue = plugin_->GetParameterDefaultValue(index);
-        // What can't be automated some hosts don't count: stored automation would move the next parameter.
-        info.flags = CanAutomate | (plugin_->IsParameterHidden(index) ? IsHidden : 0);
+        info.flags = CanAutomate;
     } else if (index == count) {
         info.id = BypassID;
         CopyText("Bypass", info.title);

@@ -409,7 +409,7 @@ static_assert(offsetof(ParameterInfo, id) == 0 && offsetof(ParameterInfo, title)
               offsetof(ParameterInfo, unit) == 784 && offsetof(ParameterInfo, flags) == 788);
 static_assert(sizeof(ParameterInfo) == 792);
 
-enum ParameterFlags : int32_t { CanAutomate = 1, IsHidden = 0x10, IsBypass = 0x10000 };
+enum ParameterFlags : int32_t { CanAutomate = 1, IsBypass = 0x10000 };
 
 enum RestartFlags : int32_t { LatencyChanged = 8 };
 

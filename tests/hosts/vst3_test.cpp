@@ -48,8 +48,7 @@ TEST_F(VST3Host, DescribesItself)
         int flags;
     } parameters[] = {{8, 8, u"Band 1 - Threshold", 0, CanAutomate},
                       {14, 14, u"Band 1 - Mode", 0, CanAutomate},
-                      {54, 54, u"Controller 1 Enabled", 1, CanAutomate | IsHidden},
-                      {309, 309, u"Note controller 32 MaxValue", 0, CanAutomate | IsHidden},
+                      {54, 54, u"Controller 1 Enabled", 0, CanAutomate},
                       {311, 311, u"Preset trigger - next", 1, CanAutomate},
                       {312, 32767, u"Bypass", 1, CanAutomate | IsBypass},
                       {442, 10129, u"Controller 130", 0, 0}};

@@ -91,8 +91,8 @@ public:
     int baseIndex = 0; // the host's index of the first parameter
     int order = 0;     // the plug-in sorts its list by this
     bool owned = true;
-    bool temporary = false; // goes when the module changes its parameters
-    bool hidden = false;    // hosts that can leave it out of what they show do so
+    bool temporary = false;   // goes when the module changes its parameters
+    bool staysBehind = false; // some hosts list switches first: it isn't shown as one
     YAutomationOwner* owner = nullptr;
     YString idPrefix;
     YString group;

@@ -30,7 +30,7 @@ YAutomationAdapter::Type ParameterMainBase::GetParameterType(int) const
         return Enumeration;
     case YPluginParameterInfo::Switch:
     case YPluginParameterInfo::Group:
-        return Switch;
+        return staysBehind ? Integer : Switch;
     default:
         return Continuous;
     }
