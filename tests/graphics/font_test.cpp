@@ -6,6 +6,7 @@
 
 #include <cstring>
 #include <filesystem>
+#include <fontconfig/fontconfig.h>
 #include <fstream>
 #include <gtest/gtest.h>
 #include <thread>
@@ -158,6 +159,9 @@ TEST_F(Font, TakesMissingLettersFromInstalledFonts)
     EXPECT_EQ(bold.GetGlyph(onlyInSans).top, font_.GetGlyph(onlyInSans).top);
     EXPECT_NE(bold.GetGlyph(nowhere).mask.GetWidth(), bold.GetGlyph(onlyInSans).mask.GetWidth());
     EXPECT_FALSE(bold.GetGlyph(nowhere).mask.IsEmpty());
+    // A host that does so would end with an error if we still used it.
+    FcInit();
+    FcFini();
 }
 
 TEST_F(Font, BreaksLinesAtBlanks)
