@@ -88,6 +88,6 @@ std::vector<FaceTable> ReadFonts()
 
 std::optional<platform::FontFace> platform::FindFontWith(char16_t character, bool bold)
 {
-    static const std::vector<FaceTable> tables = ReadFonts();
+    static const auto& tables = *new std::vector<FaceTable>(ReadFonts());
     return tables.empty() ? std::nullopt : tables[bold].Find(character);
 }
