@@ -16,8 +16,7 @@ public:
     void Reset() override;
     void UpdateParameters() override;
     void Process(const float* const* inputs, float* const* outputs, int count) override;
-    // The highest level, at the end of the last block.
-    double GetCeilingGain() const { return ceiling_.Get(); }
+    double GetCeilingGain() const override { return ceiling_.Get(); }
 
 private:
     YPluginParameterInfo infos_[ParameterCount];

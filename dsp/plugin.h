@@ -4,6 +4,7 @@
 #include "values/parameters/parameter_info.h"
 #include "values/parameters/parameter_module.h"
 
+#include <cmath>
 #include <cstdint>
 
 class YXMLItem;
@@ -98,6 +99,8 @@ public:
     // That which parameters can bring about while the sound runs.
     virtual int GetLongestLatency() const { return GetLatency(); }
     virtual int GetTailSize() const { return 0; }
+    // The highest level that leaves it, at the end of the last block.
+    virtual double GetCeilingGain() const { return INFINITY; }
     // The main input and the sidechains. Channel c of group g stands at place g * MaximumChannels + c of the inputs.
     virtual int GetInputGroupCount() const { return 1; }
     // That of the blocks, perhaps a multiple of the host's; 0 before the first format.

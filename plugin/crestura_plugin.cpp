@@ -1,6 +1,7 @@
 #include "plugin/crestura_plugin.h"
 
 #include "core/clipboard.h"
+#include "dsp/limiter_plugin.h"
 #include "dsp/vector_ops.h"
 #include "dsp/xml_storer.h"
 #include "values/audio_names.h"

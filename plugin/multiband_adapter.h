@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dsp/limiter_plugin.h"
 #include "plugin/band_processing.h"
 #include "plugin/effect_adapter.h"
 #include "plugin/temporary_gain.h"
@@ -87,7 +86,8 @@ protected:
     // How the thresholds are spread over the bands, and what makes up for them.
     enum GainCompensation { ManualGain, AutomaticOutputGain, AutomaticThreshold };
 
-    // Throws when a module can't be made.
+    // The bands' modules are those of YDynamicsAudioEffectPlugin; the master may be any that has no latency. Throws when
+    // one can't be made.
     void Initialize(const YString& name, YPlugin::Interface* bandFunction, const YString& masterName,
                     YPlugin::Interface* masterFunction);
     virtual int GetGainCompensation() const = 0;
@@ -118,8 +118,7 @@ protected:
     // Without the master there is none.
     double GetOutputClipLevel() const override
     {
-        return masterWeight_.Get() == 1 ? static_cast<const YLimiterAudioEffectPlugin&>(GetModule()).GetCeilingGain()
-                                        : INFINITY;
+        return masterWeight_.Get() == 1 ? GetModule().GetCeilingGain() : INFINITY;
     }
 
     YBandProcessing processing_;

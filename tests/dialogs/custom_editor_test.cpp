@@ -1,6 +1,7 @@
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/main_menu.h"
+#include "dsp/limiter_plugin.h"
 #include "plugin/configuration.h"
 #include "styles/style.h"
 #include "tests/support/product.h"
