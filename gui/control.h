@@ -261,7 +261,7 @@ public:
     void UpdateMouseCursor() override;
     YPoint GetMousePosition() const;       // in the control
     YPoint GetMouseWindowPosition() const; // in its window
-    // False while pointers can't be moved: with fingers, or without a display.
+    // False while pointers can't be moved: in tablet mode, or without a display.
     bool MoveMouseTo(YPoint point);
     static uint8_t GetModifierKeys();
     void CaptureMouse();

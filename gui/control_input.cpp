@@ -1,5 +1,6 @@
 // How mouse and keyboard reach a control.
 
+#include "core/editor_link.h"
 #include "gui/control.h"
 #include "gui/control_style.h"
 #include "gui/forced_cursor.h"
@@ -378,7 +379,8 @@ YPoint YControl::GetMousePosition() const
 bool YControl::MoveMouseTo(YPoint point)
 {
     YWindowDescriptor* const descriptor = GetDescriptor();
-    return descriptor && descriptor->MovePointer({point.x + positionInWindow_.x, point.y + positionInWindow_.y});
+    return descriptor && !EditorLink.tabletMode &&
+           descriptor->MovePointer({point.x + positionInWindow_.x, point.y + positionInWindow_.y});
 }
 
 uint8_t YControl::GetModifierKeys()

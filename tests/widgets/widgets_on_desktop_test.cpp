@@ -1,4 +1,5 @@
 #include "core/clipboard.h"
+#include "core/editor_link.h"
 #include "tests/support/styled_window.h"
 #include "tests/support/windows_on_desktop.h"
 #include "values/unit_values.h"
@@ -109,6 +110,20 @@ TEST_F(WidgetsOnDesktop, AKnobCountsEachPixelOfAQuickHand)
     Type("Escape");
     EXPECT_NEAR(level, 0.5, 1e-9);
     desktop.Release();
+}
+
+// Fingers and pens have a place of their own, wherever the pointer is put.
+TEST_F(WidgetsOnDesktop, AKnobFollowsAFingerInTabletMode)
+{
+    double level = 0.5;
+    YValueNumber<double> value(&level, 0, 1);
+    value.inc = 0.001;
+    auto& knob = Add<YRotator>({20, 400}, {40, 40}, &value);
+    Show();
+    EditorLink.tabletMode = 1;
+    Drag(At(knob, {20, 30}), At(knob, {20, 10}));
+    EditorLink.tabletMode = 0;
+    EXPECT_NEAR(level, 0.5 + 20 * 4 * value.inc, 1e-9);
 }
 
 TEST_F(WidgetsOnDesktop, ASwitchersMenuIsChosenByMouseAndKeys)
