@@ -1,4 +1,5 @@
 #include "platform/clipboard.h"
+#include "platform/event_loop.h"
 #include "platform/pointer_input.h"
 #include "platform/window_record.h"
 
@@ -8,6 +9,8 @@
 
 namespace platform {
 namespace {
+
+constexpr int SettlingTime = 200;
 
 WindowWatch Watch(Window::Record* window)
 {
@@ -116,8 +119,10 @@ void InputState::Withdraw(Window::Record& window)
         MoveCapture(nullptr);
 }
 
-void InputState::CloseStrayPopUps()
+void InputState::CloseStrayPopUps(bool isSettled)
 {
+    // For a moment there is no active window also when the focus moves within the host.
+    EventLoop::Get().SetTimer(this, isSettled ? 0 : SettlingTime, [this] { CloseStrayPopUps(true); });
     if (PointerInput::Get().IsPressComing())
         return; // it closes them, and does nothing else
     std::vector<WindowWatch> popUps;
@@ -127,7 +132,7 @@ void InputState::CloseStrayPopUps()
     }
     for (const WindowWatch& watch : popUps) {
         Window::Record* const window = watch.expired() ? nullptr : watch.lock().get();
-        if (window && window->IsOpenPopUp() && window->native.IsStray())
+        if (window && window->IsOpenPopUp() && window->native.IsStray(isSettled))
             window->client.OnCloseAsked();
     }
 }

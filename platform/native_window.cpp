@@ -51,6 +51,18 @@ ManagedState GetManagedState(Connection& desktop, xcb_window_t window)
     return static_cast<ManagedState>(*static_cast<const uint32_t*>(xcb_get_property_value(reply.get())));
 }
 
+bool TellsActiveWindow(Connection& desktop)
+{
+    constexpr uint32_t AllOfThem = 10000;
+    const auto request =
+        xcb_get_property(desktop, 0, desktop.Root(), desktop.Atom("_NET_SUPPORTED"), XCB_ATOM_ATOM, 0, AllOfThem);
+    const Reply<xcb_get_property_reply_t> reply(xcb_get_property_reply(desktop, request, nullptr));
+    if (!reply || reply->format != 32)
+        return false;
+    const std::span atoms(static_cast<const xcb_atom_t*>(xcb_get_property_value(reply.get())), reply->value_len);
+    return std::ranges::find(atoms, desktop.Atom("_NET_ACTIVE_WINDOW")) != atoms.end();
+}
+
 // 0 when there is none, or the desktop doesn't tell.
 xcb_window_t GetActiveWindow(Connection& desktop)
 {
@@ -392,7 +404,7 @@ bool NativeWindow::HasViewableHost() const
     return attributes && attributes->map_state == XCB_MAP_STATE_VIEWABLE;
 }
 
-bool NativeWindow::IsStray() const
+bool NativeWindow::IsStray(bool isSettled) const
 {
     const Window::Record* ground = &record_;
     while (ground->role == Window::PopUp && ground->owner)
@@ -400,8 +412,10 @@ bool NativeWindow::IsStray() const
     if (!ground->native.HasViewableHost())
         return true;
     Connection* const desktop = Connection::Get();
-    const xcb_window_t active = desktop ? GetActiveWindow(*desktop) : 0;
-    return active && active != FindOwner() && !InputState::Get().Find(active);
+    if (!desktop)
+        return false;
+    const xcb_window_t active = GetActiveWindow(*desktop);
+    return active ? active != FindOwner() && !InputState::Get().Find(active) : isSettled && TellsActiveWindow(*desktop);
 }
 
 YPoint NativeWindow::GetOrigin() const

@@ -51,8 +51,9 @@ public:
     bool Capture();
     void ReleaseCapture();
     bool HasViewableHost() const;
-    // Of a pop-up: its owner is out of sight, or another program's window is the active one.
-    bool IsStray() const;
+    // Of a pop-up: its owner is out of sight, or the active window is another program's. Once the desktop has settled,
+    // none means that, too: it may be one that doesn't know this server, or an empty workspace.
+    bool IsStray(bool isSettled) const;
     YPoint GetOrigin() const;
     bool ResizeHost(int width, int height);
 

@@ -63,7 +63,7 @@ struct InputState {
     // Takes a window that is no longer shown off the screen. The keyboard goes back to its owner.
     void Withdraw(Window::Record& window);
     // Menus lie above everything, also where a person has gone on to another program or workspace.
-    void CloseStrayPopUps();
+    void CloseStrayPopUps(bool isSettled = false);
 
     std::vector<Window::Record*> windows; // all of them, the oldest first
     Window::Record* focused = nullptr;    // who was told last that it has the focus

@@ -305,8 +305,20 @@ TEST_P(WindowOnDesktop, APressInAnotherEditorOnlyClosesTheMenuAlsoWhenItActivate
 
 TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
 {
-    for (const bool isHidden : {true, false}) {
-        if (!isHidden && GetParam() == Desktop::Manager::None)
+    std::unique_ptr<ForeignWindow> other;
+    const struct {
+        const char* when;
+        std::function<void(ForeignWindow& host)> action;
+    } cases[] = {
+        {"the host hides", [](ForeignWindow& host) { host.SetVisible(false); }},
+        {"another program is activated",
+         [&](ForeignWindow&) {
+             other = std::make_unique<ForeignWindow>(YRect{800, 100, 999, 299});
+         }},
+        {"so is one that the server doesn't know", [&](ForeignWindow&) { desktop.NameNoActiveWindow(); }},
+    };
+    for (const auto& [when, action] : cases) {
+        if (when != cases[0].when && GetParam() == Desktop::Manager::None)
             return; // nobody tells which program is the active one
         HostedEditor hosted;
         auto& [host, editor] = hosted;
@@ -322,12 +334,8 @@ TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
         menu.window.isPopUp = menu.window.closesOnFocusLoss = true;
         menu.window.ShowModeless(&editor.window);
         ASSERT_TRUE(Shows(menu));
-        std::unique_ptr<ForeignWindow> other;
-        if (isHidden)
-            host.SetVisible(false);
-        else
-            other = std::make_unique<ForeignWindow>(YRect{800, 100, 999, 299}); // the desktop activates it
-        EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); })) << (isHidden ? "hidden" : "another program");
+        action(host);
+        EXPECT_TRUE(Await([&] { return !menu.window.IsVisible(); })) << when;
         EXPECT_TRUE(dialog.window.IsVisible());
         editor.window.CloseWindow();
         editor.window.SetNativeParent(0);

@@ -78,6 +78,15 @@ const xcb_screen_t& GetScreen(xcb_connection_t* server)
     return *xcb_setup_roots_iterator(xcb_get_setup(server)).data;
 }
 
+// As window managers do.
+void NameActiveWindow(xcb_connection_t* server, xcb_window_t window)
+{
+    constexpr std::string_view Name = "_NET_ACTIVE_WINDOW";
+    const auto name = Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, Name.size(), Name.data()), nullptr));
+    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, name->atom, XCB_ATOM_WINDOW, 32, 1,
+                        &window);
+}
+
 } // namespace
 
 struct Desktop::Person {
@@ -149,6 +158,12 @@ void Desktop::EndServer()
 {
     End(server_);
     setenv("DISPLAY", ":65000", 1); // the next server anywhere may get its number
+}
+
+void Desktop::NameNoActiveWindow()
+{
+    NameActiveWindow(person_->server, XCB_WINDOW_NONE);
+    person_->Synchronize();
 }
 
 void Desktop::Input(uint8_t type, uint8_t detail, int x, int y)
@@ -362,10 +377,7 @@ void ForeignWindow::HoldBackPress()
 void ForeignWindow::ActivateAndHandOnPress()
 {
     xcb_connection_t* const server = program_->server;
-    constexpr std::string_view Name = "_NET_ACTIVE_WINDOW";
-    const auto name = Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, Name.size(), Name.data()), nullptr));
-    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, name->atom, XCB_ATOM_WINDOW, 32, 1,
-                        &program_->window);
+    NameActiveWindow(server, program_->window);
     xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
     xcb_ungrab_button(server, XCB_BUTTON_INDEX_ANY, program_->window, XCB_MOD_MASK_ANY);
     program_->Synchronize();

@@ -44,6 +44,8 @@ public:
     std::vector<YRect> GetWindows();
     bool SavePicture(const std::string& pngFile);
     void EndServer();
+    // As where a person goes on to a program that this server doesn't know, or to an empty workspace.
+    void NameNoActiveWindow();
 
 private:
     struct Person;
