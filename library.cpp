@@ -57,7 +57,7 @@ extern "C" {
 
 vst2::Effect* VSTPluginMain(vst2::HostCallback host)
 {
-    return YAudioPluginVSTAdapter::Create(host, CreateCresturaPlugin);
+    return YAudioPluginVSTAdapter::Create(host, CresturaIdentity);
 }
 
 // Old hosts look for "main", a name that C++ keeps for programs.
@@ -69,7 +69,7 @@ vst2::Effect* SecondEntry(vst2::HostCallback host)
 
 vst3::IPluginFactory* GetPluginFactory()
 {
-    return GetVST3Factory();
+    return GetVST3Factory(CresturaIdentity);
 }
 
 bool ModuleEntry(void* /*library*/)

@@ -161,7 +161,8 @@ void YCustomEditor::DestroyContents()
 void YCustomEditor::AddCaption()
 {
     control_.SetCaptionButtons(YControl::HelpButton); // the rest is the host's
-    control_.SetCaptionContent(YSharedContentData::FromSTML("<p singleline=1>YCrestura <normal>(7.10)"));
+    control_.SetCaptionContent(YSharedContentData::FromSTML(
+        Format("<p singleline=1>{0} <normal>({1})", CresturaIdentity.name, CresturaIdentity.version)));
     if (auto* const presets = dynamic_cast<YPresetManagerBase*>(plugin_.GetPresets())) {
         presets->exchangeAddress = PresetExchangeAddress;
         presetBar_ = std::make_unique<YPresetBar>(control_, *presets, YPresetBar::PreviousAndNext);
@@ -493,6 +494,5 @@ void YCustomEditor::EditStyle()
 
 std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin)
 {
-    auto* const product = dynamic_cast<YArbenloAudioEffectPlugin*>(&plugin);
-    return product ? std::make_unique<YCustomEditor>(*product) : nullptr;
+    return std::make_unique<YCustomEditor>(static_cast<YArbenloAudioEffectPlugin&>(plugin));
 }

@@ -114,5 +114,5 @@ private:
     std::unique_ptr<YControl> controllerEditor_; // learns as long as it exists
 };
 
-// What the library gives to the plug-in.
+// What the library gives to the product, which alone asks for it.
 std::unique_ptr<YPluginEditor> MakePluginEditor(YAudioPlugin& plugin);

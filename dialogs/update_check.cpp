@@ -5,6 +5,7 @@
 #include "dialogs/message_dialog.h"
 #include "dialogs/other_programs.h"
 #include "gui/control.h"
+#include "plugin/crestura_plugin.h"
 #include "streams/http_stream.h"
 #include "streams/markup_parser.h"
 #include "widgets/dialog_link.h"
@@ -13,15 +14,12 @@
 
 namespace {
 
-constexpr const char* Product = "YCrestura";
-constexpr const char* Version = "7.10";
-
 // What the server offers; empty when it has nothing to say.
 YString AskForVersion(const YString& address, YShared<int>& step)
 {
     YHTTPStream::Fields fields;
     fields.Add(std::make_unique<YAttribute>("cmd", "check"));
-    fields.Add(std::make_unique<YAttribute>("product", Product));
+    fields.Add(std::make_unique<YAttribute>("product", CresturaIdentity.name));
     const YHTTPStream::URL server = YHTTPStream::SplitURL(address);
     YHTTPStream stream;
     stream.Open(server.host, server.path, fields, server.port);
@@ -55,10 +53,10 @@ void CheckForUpdate(YControl& owner, const YString& server)
                 window, Translate("Couldn't connect to Arbenlo server. Please check your internet connection."));
         return;
     }
-    if (offered->IsEmpty() || YString::CompareNoCase(*offered, Version) == 0)
+    if (offered->IsEmpty() || YString::CompareNoCase(*offered, CresturaIdentity.version) == 0)
         return YMessageDialogWindow::Information(window, Translate("No new updates have been found."));
     const YString question = Format(
         Translate("There is a newer version {0} available. Would you like to proceed to the download page?"), *offered);
     if (YMessageDialogWindow::Question(window, question, true) && window)
-        OpenPage(*window, address + "?cmd=redirect&product=" + URLEncode(Product));
+        OpenPage(*window, address + "?cmd=redirect&product=" + URLEncode(CresturaIdentity.name));
 }

@@ -87,7 +87,7 @@ bool SendKey(YAudioPlugin& plugin, YPluginEditor::Key kind, int code)
 
 bool PrepareEditor(YAudioPlugin& plugin)
 {
-    if (!GetPluginEditorMaker())
+    if (!plugin.GetEditorMaker())
         return false;
     EventLoop::Get().EnterToEnd([&] {
         EventLoop::Get().Open(); // the editor wants to know how large the screen is

@@ -153,6 +153,8 @@ public:
 
     // --- The editor
 
+    // Null for a plug-in without an editor: then hosts show controls of their own.
+    virtual YPluginEditorMaker GetEditorMaker() const { return nullptr; }
     // Makes the editor, or builds its contents anew.
     bool CreateEditor();
     // Makes the editor when there is none, or contents that it lacks; answers whether it did.

@@ -40,7 +40,7 @@ bool YAudioPlugin::DoCreateEditor()
 {
     return RunInLoop("YAudioPlugin::CreateEditor", [this] {
         const YLockGuard guard(editorLock);
-        const YPluginEditorMaker maker = GetPluginEditorMaker();
+        const YPluginEditorMaker maker = GetEditorMaker();
         if (!maker || (editor_ && !lacksEditorContents_))
             return false;
         YPluginConfiguration::LoadTabletMode();

@@ -38,8 +38,8 @@ YArbenloAudioEffectPlugin::~YArbenloAudioEffectPlugin()
 void YArbenloAudioEffectPlugin::Initialize()
 {
     CreateCustomFloatParameter(slope_);
-    YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize("YCrestura", YDynamicsAudioEffectPluginInterface,
-                                                                "Saturation", YLimiterAudioEffectPluginInterface);
+    YAudioEffectPluginToAudioPluginMultiBandAdapter::Initialize(
+        CresturaIdentity.name, YDynamicsAudioEffectPluginInterface, "Saturation", YLimiterAudioEffectPluginInterface);
     {
         const StateChange change(*this);
         LoadDefaultSettings();

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "plugin/multiband_adapter.h"
+#include "plugin/plugin_identity.h"
 
 // YCrestura itself: the dynamics of the bands and the saturating master, the tilt of the thresholds, and eight slots of
 // settings to compare.
@@ -48,6 +49,7 @@ public:
     bool PasteSettings();
 
     void StoreSettings(bool saving, YXMLItem& item) override;
+    YPluginEditorMaker GetEditorMaker() const override { return GetPluginEditorMaker(); }
 
 private:
     void Store(bool saving, YXMLItem& item) override;
@@ -68,5 +70,10 @@ private:
     std::atomic<int> stateNumber_ = 0;
 };
 
-// Ready to be driven by a host. Null when it could not be made.
 std::unique_ptr<YAudioPlugin> CreateCresturaPlugin();
+
+inline constexpr YPluginIdentity CresturaIdentity = {.code = "YCrs",
+                                                     .name = "YCrestura",
+                                                     .version = "7.10",
+                                                     .categories = "Fx|Dynamics",
+                                                     .create = CreateCresturaPlugin};

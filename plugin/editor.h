@@ -63,7 +63,7 @@ protected:
     ~YActionProgress() = default;
 };
 
-// Null while the library has no editor; then hosts show controls of their own.
+// That of the product. Null while the library has no editor.
 using YPluginEditorMaker = std::unique_ptr<YPluginEditor> (*)(YAudioPlugin& plugin);
 void SetPluginEditorMaker(YPluginEditorMaker maker);
 YPluginEditorMaker GetPluginEditorMaker();

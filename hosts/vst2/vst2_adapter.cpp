@@ -29,22 +29,23 @@ void CopyText(const YString& text, void* target, int longest)
 
 } // namespace
 
-Effect* YAudioPluginVSTAdapter::Create(HostCallback host, PluginMaker makePlugin)
+Effect* YAudioPluginVSTAdapter::Create(HostCallback host, const YPluginIdentity& identity)
 {
     return Guarded("VST Plugin main", static_cast<Effect*>(nullptr), [&]() -> Effect* {
         if (!host || host(nullptr, HostVersion, 0, 0, nullptr, 0) == 0)
             return nullptr;
         const ModuleUser module; // the plug-in needs it while it is made
-        std::unique_ptr<YAudioPlugin> plugin = module ? makePlugin() : nullptr;
+        std::unique_ptr<YAudioPlugin> plugin = module ? identity.create() : nullptr;
         if (!plugin) {
             TraceMessage("Error creating Vst plugin object.");
             return nullptr;
         }
-        return &(new YAudioPluginVSTAdapter(host, std::move(plugin)))->effect_;
+        return &(new YAudioPluginVSTAdapter(host, identity, std::move(plugin)))->effect_;
     });
 }
 
-YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, std::unique_ptr<YAudioPlugin> plugin)
+YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, const YPluginIdentity& identity,
+                                               std::unique_ptr<YAudioPlugin> plugin)
     : host_(host), heldParameters_(static_cast<size_t>(plugin->GetParameterCount())), plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
@@ -58,11 +59,11 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, std::unique_pt
         plugin_->outputNames.Truncate(2);
         plugin_->hostGroupSize = 2;
     }
-    Describe();
+    Describe(identity);
     Resume();
 }
 
-void YAudioPluginVSTAdapter::Describe()
+void YAudioPluginVSTAdapter::Describe(const YPluginIdentity& identity)
 {
     effect_.signature = EffectSignature;
     effect_.dispatcher = Dispatch;
@@ -77,10 +78,10 @@ void YAudioPluginVSTAdapter::Describe()
     effect_.parameterCount = plugin_->GetParameterCount();
     effect_.inputCount = plugin_->inputNames.Count();
     effect_.outputCount = plugin_->outputNames.Count();
-    effect_.flags = HasProcessReplacing | StateAsChunks | (GetPluginEditorMaker() ? HasEditor : 0);
+    effect_.flags = HasProcessReplacing | StateAsChunks | (plugin_->GetEditorMaker() ? HasEditor : 0);
     effect_.unused3 = 1;
     effect_.object = this;
-    effect_.uniqueID = FourCharacters("YCrs");
+    effect_.uniqueID = FourCharacters(identity.code);
     effect_.version = 1;
 }
 

@@ -6,6 +6,7 @@
 #include "hosts/settings_watch.h"
 #include "platform/vst2/effect.h"
 #include "plugin/audio_plugin.h"
+#include "plugin/plugin_identity.h"
 
 #include <atomic>
 #include <memory>
@@ -14,12 +15,11 @@
 // One instance as a VST 2 host sees it. The host closes it through the dispatcher, which deletes it.
 class YAudioPluginVSTAdapter final : public YAudioPluginAdapter {
 public:
-    using PluginMaker = std::unique_ptr<YAudioPlugin> (*)();
-
     // Null when the library or the plug-in can't be made ready.
-    static vst2::Effect* Create(vst2::HostCallback host, PluginMaker makePlugin);
+    static vst2::Effect* Create(vst2::HostCallback host, const YPluginIdentity& identity);
 
-    YAudioPluginVSTAdapter(vst2::HostCallback host, std::unique_ptr<YAudioPlugin> plugin);
+    YAudioPluginVSTAdapter(vst2::HostCallback host, const YPluginIdentity& identity,
+                           std::unique_ptr<YAudioPlugin> plugin);
     YAudioPluginVSTAdapter(const YAudioPluginVSTAdapter&) = delete;
     YAudioPluginVSTAdapter& operator=(const YAudioPluginVSTAdapter&) = delete;
 
@@ -42,7 +42,7 @@ private:
     int64_t DispatchEditor(int32_t opcode, int32_t index, int64_t value, void* pointer);
     int64_t CallHost(int32_t opcode, int32_t index = 0, int64_t value = 0, void* pointer = nullptr, float opt = 0);
 
-    void Describe();
+    void Describe(const YPluginIdentity& identity);
     // Hosts read it in the effect, whenever they like.
     void PublishLatency();
     void Resume();

@@ -374,7 +374,7 @@ Pointer<IComponentHandler> YAudioPluginVST3Adapter::GetHandler()
 IPlugView* YAudioPluginVST3Adapter::createView(const char* name)
 {
     return Guarded("YAudioPluginVST3Adapter::createView", static_cast<IPlugView*>(nullptr), [&]() -> IPlugView* {
-        const bool isEditor = name && std::string_view(name) == "editor" && GetPluginEditorMaker();
+        const bool isEditor = name && std::string_view(name) == "editor" && plugin_->GetEditorMaker();
         return isEditor ? new YVST3View(*this) : nullptr;
     });
 }

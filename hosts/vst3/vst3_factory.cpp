@@ -2,20 +2,16 @@
 
 #include "core/maker.h"
 #include "hosts/vst3/vst3_adapter.h"
-#include "plugin/crestura_plugin.h"
 
 #include <algorithm>
+#include <string>
 #include <string_view>
 
 using namespace vst3;
 
 namespace {
 
-constexpr ID ClassID = {'A', 'r', 'b', 'e', 'n', 'l', 'o', 's', 'Y', 'C', 'r', 's', 'Y', 'C', 'r', 's'};
 constexpr const char* Category = "Audio Module Class";
-constexpr const char* Name = "YCrestura";
-constexpr const char* SubCategories = "Fx|Dynamics";
-constexpr const char* Version = "7.10";
 constexpr const char* InterfaceVersion = "VST 3.5.2";
 
 // The target is zeroed, and longer than the text.
@@ -25,23 +21,14 @@ void Copy(std::string_view text, Character* target)
     std::copy(text.begin(), text.end(), target);
 }
 
-template<class Info>
-void DescribeClass(Info& info)
-{
-    info = {};
-    std::copy(std::begin(ClassID), std::end(ClassID), info.identifier);
-    info.cardinality = ManyInstances;
-    Copy(Category, info.category);
-    Copy(Name, info.name);
-    if constexpr (requires { info.subCategories; }) {
-        Copy(SubCategories, info.subCategories);
-        Copy(Version, info.version);
-        Copy(InterfaceVersion, info.sdkVersion);
-    }
-}
-
 class Factory final : public IPluginFactory3 {
 public:
+    explicit Factory(const YPluginIdentity& identity) : identity_(identity)
+    {
+        const std::string text = std::string("Arbenlos") + identity.code + identity.code;
+        std::copy(text.begin(), text.end(), classID_);
+    }
+
     Result queryInterface(const uint8_t* identifier, void** object) override
     {
         *object = nullptr;
@@ -79,10 +66,10 @@ public:
             return InvalidArgument;
         *object = nullptr;
         return Guarded("VST3 Plugin main", Result{NoInterface}, [&]() -> Result {
-            if (!IsSame(classID, ClassID))
+            if (!IsSame(classID, classID_))
                 return NoInterface;
-            const ModuleUser module; // the product needs it while it is made
-            std::unique_ptr<YAudioPlugin> plugin = module ? CreateCresturaPlugin() : nullptr;
+            const ModuleUser module; // the plug-in needs it while it is made
+            std::unique_ptr<YAudioPlugin> plugin = module ? identity_.create() : nullptr;
             if (!plugin)
                 return NoInterface;
             auto* adapter = new YAudioPluginVST3Adapter(std::move(plugin));
@@ -94,22 +81,33 @@ public:
 
 private:
     template<class Info>
-    static Result Describe(int32_t index, Info* info)
+    Result Describe(int32_t index, Info* info) const
     {
         if (index != 0 || !info)
             return InvalidArgument;
-        DescribeClass(*info);
+        *info = {};
+        std::copy(std::begin(classID_), std::end(classID_), info->identifier);
+        info->cardinality = ManyInstances;
+        Copy(Category, info->category);
+        Copy(identity_.name, info->name);
+        if constexpr (requires { info->subCategories; }) {
+            Copy(identity_.categories, info->subCategories);
+            Copy(identity_.version, info->version);
+            Copy(InterfaceVersion, info->sdkVersion);
+        }
         return Ok;
     }
 
+    const YPluginIdentity& identity_;
+    ID classID_{};
     std::atomic<uint32_t> references_ = 0;
 };
 
 } // namespace
 
-IPluginFactory* GetVST3Factory()
+IPluginFactory* GetVST3Factory(const YPluginIdentity& identity)
 {
-    static Factory& factory = *new Factory;
+    static Factory& factory = *new Factory(identity);
     factory.addRef();
     return &factory;
 }

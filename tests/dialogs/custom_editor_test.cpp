@@ -1,7 +1,6 @@
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/main_menu.h"
-#include "dsp/limiter_plugin.h"
 #include "plugin/configuration.h"
 #include "styles/style.h"
 #include "tests/support/product.h"
@@ -118,13 +117,6 @@ struct CustomEditor : Product {
 };
 
 } // namespace
-
-TEST_F(CustomEditor, IsNoneForOtherPlugins)
-{
-    YAudioEffectPluginToAudioPluginAdapter saturator;
-    saturator.Initialize("Saturator", YLimiterAudioEffectPluginInterface);
-    EXPECT_EQ(MakePluginEditor(saturator), nullptr);
-}
 
 TEST_F(CustomEditor, HasItsNaturalSize)
 {

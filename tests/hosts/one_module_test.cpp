@@ -1,5 +1,6 @@
 #include "plugin/effect_adapter.h"
 #include "presets/preset_manager.h"
+#include "tests/hosts/fake_editor.h"
 #include "tests/hosts/vst2_host.h"
 #include "tests/hosts/vst3_host.h"
 
@@ -51,9 +52,12 @@ std::unique_ptr<YAudioPlugin> CreateAmplifier()
     return plugin;
 }
 
+constexpr YPluginIdentity AmplifierIdentity = {
+    .code = "Ampl", .name = "Amplifier", .version = "1.0", .categories = "Fx", .create = CreateAmplifier};
+
 // What hosts of both kinds do with it.
 struct InVST2 : vst2::VST2Host {
-    InVST2() : VST2Host(CreateAmplifier) {}
+    InVST2() : VST2Host(AmplifierIdentity) {}
 
     YAudioPlugin& GetPlugin() const { return static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin(); }
     double Get(int index) const { return effect->getParameter(effect, index); }
@@ -75,6 +79,7 @@ struct InVST2 : vst2::VST2Host {
         const int64_t size = Call(vst2::GetChunk, 0, 0, &data);
         return {static_cast<const char*>(data), static_cast<size_t>(size)};
     }
+    bool HasEditor() const { return (effect->flags & vst2::HasEditor) != 0; }
     void Load(std::string state) { Call(vst2::SetChunk, 0, static_cast<int64_t>(state.size()), state.data()); }
 };
 
@@ -96,6 +101,7 @@ struct InVST3 : vst3::VST3Host {
         component->getState(&stream);
         return stream.bytes;
     }
+    bool HasEditor() const { return controller->createView("editor") != nullptr; }
     void Load(const std::string& state) const
     {
         vst3::Stream stream;
@@ -110,7 +116,7 @@ struct WithPresets {
 };
 
 template<class Host>
-struct OneModule : WithPresets, Host {
+struct OneModule : WithPresets, WithEditor, Host {
     enum { Gain, Polarity, FirstOfMIDI, NextPreset = FirstOfMIDI + 257, Count };
 
     YAudioEffectPluginToAudioPluginAdapter& GetAdapter() const
@@ -153,6 +159,11 @@ TYPED_TEST(OneModule, PlaysAndKeepsItsSettings)
     EXPECT_EQ(this->Save(), after);
     EXPECT_EQ(this->Get(this->Gain), 0.75);
     EXPECT_EQ(this->GetPlugin().GetUpsamplingFactor(), 2);
+}
+
+TYPED_TEST(OneModule, LeavesTheEditorToTheProduct)
+{
+    EXPECT_FALSE(this->HasEditor());
 }
 
 TYPED_TEST(OneModule, TakesPresetsAndChance)

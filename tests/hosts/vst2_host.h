@@ -14,13 +14,13 @@ namespace vst2 {
 
 // A VST 2 host with one instance.
 struct VST2Host : testing::Test {
-    explicit VST2Host(YAudioPluginVSTAdapter::PluginMaker maker = CreateCresturaPlugin) : makePlugin(maker) { Start(); }
+    explicit VST2Host(const YPluginIdentity& plugin = CresturaIdentity) : identity(plugin) { Start(); }
     ~VST2Host() override { Stop(); }
 
     void Start()
     {
         current = this;
-        effect = YAudioPluginVSTAdapter::Create(Answer, makePlugin);
+        effect = YAudioPluginVSTAdapter::Create(Answer, identity);
         ASSERT_TRUE(effect);
         Call(Open);
         Call(SetSampleRate, 0, 0, nullptr, 48000);
@@ -75,7 +75,7 @@ struct VST2Host : testing::Test {
     }
 
     static inline VST2Host* current = nullptr;
-    const YAudioPluginVSTAdapter::PluginMaker makePlugin;
+    const YPluginIdentity& identity;
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
     int version = 2400;

@@ -38,7 +38,7 @@ TEST_F(VST2Host, DescribesItself)
 
     Stop();
     version = 0;
-    EXPECT_EQ(YAudioPluginVSTAdapter::Create(Answer, makePlugin), nullptr) << "an unusable host";
+    EXPECT_EQ(YAudioPluginVSTAdapter::Create(Answer, identity), nullptr) << "an unusable host";
 }
 
 TEST_F(VST2Host, KeepsItsState)
@@ -177,7 +177,7 @@ TEST_F(VST2Host, PlaysTheChannelsThatTheHostHas)
 TEST_F(VST2Host, MayDeleteAnInstanceWhileThatServesTheWindows)
 {
     const WithEditor editor;
-    Effect* const idled = YAudioPluginVSTAdapter::Create(Answer, makePlugin);
+    Effect* const idled = YAudioPluginVSTAdapter::Create(Answer, identity);
     bool isDeleted = false;
     platform::EventLoop::Get().SetTimer(this, 1, [&] {
         isDeleted = idled->dispatcher(idled, Close, 0, 0, nullptr, 0) == 1;
@@ -213,7 +213,7 @@ TEST_F(VST2Host, ShowsTheEditor)
     EXPECT_FALSE(adapter.ChangeEditorSize(800, 400));
     EXPECT_EQ(FakeEditor::log, "parent 77;show;c97;d65;c35;u33;container 700;hide;parent 0;");
 
-    Effect* const other = YAudioPluginVSTAdapter::Create(Answer, makePlugin);
+    Effect* const other = YAudioPluginVSTAdapter::Create(Answer, identity);
     EditorRectangle* otherRectangle = nullptr;
     other->dispatcher(other, GetEditorRectangle, 0, 0, &otherRectangle, 0);
     EXPECT_NE(otherRectangle, rectangle) << "editors may be opened on different threads";

@@ -2,6 +2,7 @@
 
 #include "hosts/vst3/vst3_adapter.h"
 #include "hosts/vst3/vst3_factory.h"
+#include "plugin/crestura_plugin.h"
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
 
@@ -172,7 +173,7 @@ struct VST3Host : testing::Test {
 
     static Pointer<IComponent> Create()
     {
-        IPluginFactory* const factory = GetVST3Factory();
+        IPluginFactory* const factory = GetVST3Factory(CresturaIdentity);
         ClassInfo info{};
         EXPECT_EQ(factory->getClassInfo(0, &info), Ok);
         void* object = nullptr;

@@ -33,7 +33,7 @@ private:
 TEST_F(VST3Host, DescribesItself)
 {
     ClassInfo2 info{};
-    auto* const factory = static_cast<IPluginFactory2*>(static_cast<IPluginFactory*>(GetVST3Factory()));
+    auto* const factory = static_cast<IPluginFactory2*>(static_cast<IPluginFactory*>(GetVST3Factory(CresturaIdentity)));
     ASSERT_EQ(factory->getClassInfo2(0, &info), Ok);
     EXPECT_EQ(std::memcmp(info.identifier, "ArbenlosYCrsYCrs", 16), 0);
     EXPECT_STREQ(info.subCategories, "Fx|Dynamics");
