@@ -203,12 +203,13 @@ bool YFileDialog::GoToTypedFolder()
 {
     const YString& text = path_->GetText();
     const YString shown = selector_->GetDirectory();
-    if (text == shown)
+    if (text == shown && DirectoryExists(shown))
         return true;
     const YString path = platform::ResolvePath(!text.IsEmpty() && text[0] == '/' ? text : CombinePaths(shown, text));
-    if (DirectoryExists(path))
+    const bool exists = DirectoryExists(path);
+    if (exists)
         selector_->SetDirectory(path);
-    if (selector_->GetDirectory() != path) {
+    if (!exists || selector_->GetDirectory() != path) {
         YMessageDialogWindow::Error(this, Translate("Sorry, this directory is not accessible."));
         return false;
     }

@@ -107,11 +107,15 @@ YXMLItem YArbenloAudioEffectPlugin::GetSlotSettings(int slot)
 
 bool YArbenloAudioEffectPlugin::IsSlotUnused(int slot)
 {
-    YXMLItem settings = GetSlotSettings(slot);
-    // Projects name the slots, and older ones count from another preset.
-    settings.SetName(firstSettings_.GetName());
-    settings.SetAttribute("CurrentPresetIndex", firstSettings_.GetAttribute("CurrentPresetIndex"));
-    return settings.SaveToString() == firstSettings_.SaveToString();
+    // Projects name the slots, older ones count from another preset, and MIDI settings go along from slot to slot.
+    const auto describe = [](YXMLItem settings) {
+        settings.SetName("settings");
+        settings.RemoveAttribute("CurrentPresetIndex");
+        settings.RemoveSubItems("Controllers");
+        settings.RemoveSubItems("NoteControllers");
+        return settings.SaveToString();
+    };
+    return describe(GetSlotSettings(slot)) == describe(firstSettings_);
 }
 
 void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)

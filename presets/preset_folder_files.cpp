@@ -134,6 +134,6 @@ void YPresetWindow::ImportFolder()
         target->ClearSubitems();
         for (std::unique_ptr<YXMLItem>& item : TakeItems(folder))
             target->AddSubItem(std::move(item));
-        return &root;
+        return target; // a second file is not to replace all folders
     });
 }

@@ -267,6 +267,9 @@ TEST_F(CustomEditor, MorphsIntoALetterThatNobodyNeeds)
     Get().OnChangePreset(5);
     plugin->SetParameter(0, 0.1); // F is in use, too
     Get().OnChangePreset(0);
+    Get().midiControllers.controllers[0]->parameterName = "Output gain";
+    Get().OnChangePreset(4); // which only looks at E
+    Get().OnChangePreset(0);
     YSharedBufferPtr project;
     ASSERT_TRUE(plugin->SaveState(project));
     ASSERT_TRUE(plugin->LoadState(project.Data(), project.Size()));

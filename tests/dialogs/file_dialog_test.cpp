@@ -260,6 +260,13 @@ TEST_F(FileDialog, GoesToTheNearestFolderThatIsStillThere)
     dialog->LoadState(state);
     dialog->SetFileName("new");
     EXPECT_EQ(GetName(*dialog), "new.xml");
+
+    dialog->ShowModeless(nullptr);
+    std::filesystem::create_directory(folder.path / "stick");
+    dialog->SetDirectory(folder / "stick");
+    std::filesystem::remove(folder.path / "stick");
+    EXPECT_TRUE(Click(*dialog, "okbutton")) << "one that goes meanwhile";
+    EXPECT_TRUE(dialog->GetDescriptor()->IsVisible()) << "the name isn't lost";
 }
 
 TEST_F(FileDialog, LeavesTheHomeAloneAndWantsAName)

@@ -475,8 +475,9 @@ TEST_F(PresetWindow, PassesFoldersOn)
     SelectFolder(*window, 2);
     Import(*window, folder / "Live.ypresets");
     EXPECT_EQ(Read(), "a [Live:b [Loud:b [Loud:]]]");
-    EXPECT_EQ(GetTree(*window).GetSelectedItem(), GetTree(*window).GetRoot());
+    EXPECT_NE(GetTree(*window).GetSelectedItem(), GetTree(*window).GetRoot()) << "a second file goes there, too";
 
+    SelectFolder(*window, 0);
     const struct {
         const char* document;
         const char* after; // null: refused without a question
