@@ -187,7 +187,7 @@ bool YControllerEditor::LoadPresetData(const YXMLItem& item)
     YXMLItem copy = item; // loading completes it with what is missing
     plugin_.TellHostOfChanges([&] {
         const YLockGuard guard(plugin_.editorLock);
-        plugin_.midiControllers.SwitchOff();
+        plugin_.midiControllers.Clear();
         plugin_.midiControllers.Store(false, copy);
         plugin_.ResolveMIDIParameters();
     });

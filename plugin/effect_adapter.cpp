@@ -90,7 +90,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
         } else {
             version_ =
                 item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
-            midiControllers.SwitchOff(); // a project has its own, or none
+            midiControllers.Clear(); // a project has its own, or none
         }
         const YXMLStorer storer{saving, item};
         storer.Store("ControllersEnabled", midiControllers.controllersEnabled, false);

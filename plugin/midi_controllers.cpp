@@ -39,12 +39,18 @@ void StoreRecords(bool saving, YXMLItem& list, const YString& baseName, std::uni
         } else if (YXMLItem* item = list.FindSubItem(name)) {
             record.Store(false, *item);
         } else {
-            record.enabled.toggle.value = false;
+            record.Clear();
         }
     }
 }
 
 } // namespace
+
+void YMIDIAssignment::Clear()
+{
+    enabled.toggle.value = false;
+    parameterName = {}; // documents keep what has one
+}
 
 void YMIDIAssignment::Store(bool saving, YXMLItem& item)
 {
@@ -172,12 +178,12 @@ void YMIDIControllers::CreateParameters()
     }
 }
 
-void YMIDIControllers::SwitchOff()
+void YMIDIControllers::Clear()
 {
     for (auto& record : controllers)
-        record->enabled.toggle.value = false;
+        record->Clear();
     for (auto& record : notes)
-        record->enabled.toggle.value = false;
+        record->Clear();
 }
 
 void YMIDIControllers::Store(bool saving, YXMLItem& item)

@@ -24,6 +24,7 @@ struct YOnMIDILearnParams {
 // One source that MIDI moves a parameter with. Channels count from 1, 0 stands for all.
 struct YMIDIAssignment {
     bool Hears(int eventChannel) const { return enabled.toggle.value && (channel == 0 || channel == eventChannel); }
+    void Clear();
     void Store(bool saving, YXMLItem& item);
 
     YPluginParameterInfo enabled;
@@ -82,11 +83,11 @@ public:
         for (auto& record : notes)
             record->parameter = find(record->parameterName);
     }
-    // The two lists of records. A record without settings is switched off; but without any, all stay as they are:
+    // The two lists of records. A record without settings is cleared; but without any, all stay as they are:
     // people go on turning their knobs after another preset.
     void Store(bool saving, YXMLItem& item);
     // Before settings are loaded that replace all.
-    void SwitchOff();
+    void Clear();
 
     // For editors of one of a record's positions, which speak like the parameter that it moves. With a text they set
     // the position and answer the text.

@@ -151,6 +151,7 @@ TEST_F(MIDIControl, GoesOnAfterSettingsWithoutAssignments)
     ASSERT_TRUE(Load(R"(<settings ControllersEnabled="1" InputGain="0"/>)"));
     Send(0xB0, 20, 127);
     EXPECT_EQ(plugin->GetParameter(1), 0.5) << "another project";
+    EXPECT_EQ(Controls().controllers[0]->parameterName, "") << "nor is it saved with those of the last one";
 }
 
 TEST_F(MIDIControl, LearnsTheKeyAndNotItsPressure)
