@@ -3,8 +3,8 @@
 #include <vector>
 
 // A long filter between the host's rate and a multiple of it. As it stands it would meet zeros between the host's
-// samples on the way up, and make samples that nobody takes on the way down. So each of its phases, every factor-th tap,
-// runs by itself over what counts.
+// samples on the way up, and make samples that nobody takes on the way down. So each of its phases, every factor-th
+// tap, runs by itself over what counts.
 class YPhaseFilter {
 public:
     // Room for blocks of up to this many host samples, so that nothing allocates while sound runs.
