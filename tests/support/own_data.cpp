@@ -1,0 +1,24 @@
+#include "tests/support/environment.h"
+#include "tests/support/temporary_folder.h"
+
+#include <gtest/gtest.h>
+#include <optional>
+
+namespace {
+
+// No test sees or changes the settings of the person who runs it.
+class OwnData final : public testing::Environment {
+    struct Folder {
+        TemporaryFolder folder;
+        ChangedVariable variable{"XDG_DATA_HOME", folder.path.string()};
+    };
+
+    void SetUp() override { folder_.emplace(); }
+    void TearDown() override { folder_.reset(); }
+
+    std::optional<Folder> folder_;
+};
+
+[[maybe_unused]] const auto* const ownData = testing::AddGlobalTestEnvironment(new OwnData);
+
+} // namespace
