@@ -211,27 +211,36 @@ bool YAudioEffectPluginToAudioPluginAdapter::TakeMatchedGain()
 
 void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)
 {
-    if (IsMeasuringGain() || IsAGC()) {
+    if (IsMeasuringGain() || IsAGC())
         TakeMatchedGain();
-        return;
-    }
+    else
+        MeasureOutputGain(progress);
+}
+
+bool YAudioEffectPluginToAudioPluginAdapter::MeasureOutputGain(YActionProgress* progress)
+{
     const YPluginParameterInfo* const gain = FindOutputGainParameter();
     if (!gain)
-        return;
+        return false;
     // A saturator behind the gain makes less of it than was measured: the second half finds the rest.
     constexpr int Half = 20;
     const YGainMeasurement measurement(*this, Half * YActionProgress::StepTime / 1000.0);
     const double before = gain->GetValue();
+    double found = before;
     for (int i = 1; i <= 2 * Half; ++i) {
         if (!progress) {
             YSleep(YActionProgress::StepTime);
         } else if (!progress->Step(i, 2 * Half)) {
-            AddOutputGain(DecibelsToGain(before - gain->GetValue()));
-            return;
+            if (gain->GetValue() == found) // else other settings were loaded
+                AddOutputGain(DecibelsToGain(before - found));
+            return false;
         }
-        if (i % Half == 0)
+        if (i % Half == 0) {
             TakeMatchedGain();
+            found = gain->GetValue();
+        }
     }
+    return found != before;
 }
 
 // --- MIDI and presets

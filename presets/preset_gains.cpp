@@ -9,9 +9,6 @@
 
 namespace {
 
-constexpr double AveragingTime = 3; // seconds
-constexpr int Steps = 50;           // for each preset, with the time that its first sounds are held back
-
 // The mix from before comes back at the end, unless somebody has loaded another one than the last preset.
 class PresentMix {
 public:
@@ -39,11 +36,27 @@ private:
     YXMLItem settings_;
 };
 
-// The ends of its range mean that one side was silent; 1 that both were, or that there is nothing to do.
-bool HasMeasured(double gain)
-{
-    return gain > 0.01 && gain < 100 && gain != 1;
-}
+// One preset's part of the whole. It ends when somebody steps to another one: those settings don't belong here.
+class PresetProgress final : public YActionProgress {
+public:
+    PresetProgress(YActionProgress& all, const YPresetManagerBase& manager, int index, int count)
+        : all_(all), manager_(manager), index_(index), count_(count)
+    {
+    }
+    bool Step(int done, int steps) override
+    {
+        isCancelled = !all_.Step(index_ * steps + done, count_ * steps);
+        return !isCancelled && manager_.GetCurrentIndex() == index_;
+    }
+
+    bool isCancelled = false;
+
+private:
+    YActionProgress& all_;
+    const YPresetManagerBase& manager_;
+    const int index_;
+    const int count_;
+};
 
 } // namespace
 
@@ -59,25 +72,19 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
         if (!Guarded("AdjustPresetGains", false, [&] { return manager.LoadPreset(*presets[i]); }))
             continue;
         mix.lastPreset = i;
-        const YGainMeasurement measurement(plugin, AveragingTime);
-        for (int step = 0; step < Steps; ++step) {
-            if (!progress.Step(i * Steps + step + 1, count * Steps))
-                return;
-        }
-        // Somebody may have stepped to another preset meanwhile: those settings don't belong here.
+        PresetProgress part(progress, manager, i, count);
+        const bool isFound = plugin.MeasureOutputGain(&part);
+        if (part.isCancelled)
+            return;
         YXMLItem settings("preset");
-        if (manager.GetCurrentIndex() != i || !HasMeasured(plugin.GetAGCGain()) || !plugin.TakeMatchedGain() ||
-            !plugin.StorePresetData(settings))
+        if (!isFound || !plugin.StorePresetData(settings))
             continue;
         const YPresetPlace place(*presets[i]);
-        YXMLItem* preset = nullptr;
-        const std::unique_ptr<YXMLItem> changed = manager.ChangeFile([&](YXMLItem& root) {
-            preset = place.Find(root);
+        manager.ChangeFile([&](YXMLItem& root) {
+            YXMLItem* const preset = place.Find(root);
             if (preset)
                 ReplacePresetSettings(*preset, settings);
             return preset != nullptr;
         });
-        if (preset && manager.GetCurrentIndex() == i)
-            manager.SetCurrentPreset(*preset);
     }
 }

@@ -34,7 +34,7 @@ struct ProductPresetsThreads : PresetsConnected, Product {
             <preset name="damaged" compressed="1">78DA00</preset>
             <preset name="6" Version="1" InputGain="6" CurrentPresetIndex="99"/>
             <preset name="empty"/>
-            <Directory Name="Loud"><preset name="12" Version="1" InputGain="12"/></Directory>
+            <Directory Name="Loud"><preset name="12" Version="1" InputGain="12" OutputGain="9"/></Directory>
         </YCresturapresets>)");
     }
     bool HearsGain(double decibels) const
@@ -161,15 +161,18 @@ TEST_F(ProductPresetsThreads, BecomeAsLoudAsTheInput)
     AdjustPresetGains(Get(), manager, progress);
     EXPECT_EQ(folder.Read("Arbenlo/YCresturapresets.xml"), before) << "in silence";
 
-    progress.level = 0.01;
+    progress.level = 0.5;
     plugin->SetParameter(0, 0.3);
     AdjustPresetGains(Get(), manager, progress);
     EXPECT_EQ(plugin->GetParameter(0), 0.3);
     EXPECT_EQ(manager.GetCurrentIndex(), -1);
     EXPECT_FALSE(manager.LoadPresetByIndex(0)) << "a band's";
-    ASSERT_TRUE(manager.LoadPresetByIndex(2));
-    const double first = Get().GetOutputGain().GetValue();
-    ASSERT_TRUE(manager.LoadPresetByIndex(4));
-    EXPECT_NEAR(Get().GetOutputGain().GetValue(), first - 6, 0.5);
+    for (const int preset : {2, 4}) {
+        ASSERT_TRUE(manager.LoadPresetByIndex(preset));
+        const double gain = Get().GetOutputGain().GetValue();
+        EXPECT_LT(gain, -1);
+        Get().FindOutputGain(&progress);
+        EXPECT_NEAR(Get().GetOutputGain().GetValue(), gain, 0.5) << preset;
+    }
     EXPECT_FALSE(plugin->IsMeasuringGain());
 }
