@@ -60,7 +60,6 @@ void YControllerEditor::RefreshSection(Section& section)
     }
     const int row = GetRow(section);
     section.parameter->SetContent(section.list->GetItem(row).content);
-    section.learns = section.records[row] == learner_;
     section.panel->enablesChildren = *section.isEnabled;
 }
 
@@ -98,16 +97,10 @@ void YControllerEditor::ChooseParameter(const Section& section)
     Refresh();
 }
 
-void YControllerEditor::Learn(const Section& section)
+void YControllerEditor::EndLearning(const bool* exception)
 {
-    learner_ = section.learns ? section.records[GetRow(section)] : nullptr;
-    presetSwitchLearns_ = false;
-    Refresh();
-}
-
-void YControllerEditor::HearPresetSwitchLearn(const YOnItemParams<YCaptionButton*>&)
-{
-    learner_ = nullptr;
+    for (bool* const learns : {&controllers_.learns, &notes_.learns, &presetSwitchLearns_})
+        *learns = *learns && learns == exception;
     Refresh();
 }
 
@@ -115,17 +108,13 @@ void YControllerEditor::HearLearned(const YOnMIDILearnParams& params)
 {
     if (!GetDescriptor()->IsVisible()) // the host has closed the editor
         return;
-    for (const auto& record : plugin_.midiControllers.controllers) {
-        if (record.get() == learner_) {
-            record->channel = params.channel;
-            record->controller = params.code;
-        }
+    if (controllers_.learns) {
+        GetController().channel = params.channel;
+        GetController().controller = params.code;
     }
-    for (const auto& record : plugin_.midiControllers.notes) {
-        if (record.get() == learner_ && params.note >= 0) {
-            record->channel = params.channel;
-            record->note = params.note;
-        }
+    if (notes_.learns && params.note >= 0) {
+        GetNote().channel = params.channel;
+        GetNote().note = params.note;
     }
     if (presetSwitchLearns_) {
         plugin_.presetController.channel = params.channel;

@@ -54,7 +54,7 @@ private:
         YListBox* list = nullptr;
         YButton* parameter = nullptr;
         YCaptionButton* learn = nullptr;
-        bool learns = false; // the selected one
+        bool learns = false; // the selected one takes what MIDI sends
     };
     // A control for a position of the selected assignment, which hosts can move, too.
     struct Position {
@@ -87,17 +87,17 @@ private:
     void RefreshSection(Section& section);
 
     // --- What people and MIDI do
-    void HearRow(const YOnNotifyParams&) { Refresh(); }
+    void HearRow(const YOnNotifyParams&) { EndLearning(nullptr); }
     void HearCheck(const YOnItemParams<YListBoxItem*>& params);
     void HearEnable(const YOnItemParams<YCaptionButton*>&) { Refresh(); }
     void HearControllerButton(const YOnClickParams&) { ChooseParameter(controllers_); }
     void HearNoteButton(const YOnClickParams&) { ChooseParameter(notes_); }
     void ChooseParameter(const Section& section);
-    // One thing learns at a time: a click on "Learn" ends what learnt before.
-    void HearControllerLearn(const YOnItemParams<YCaptionButton*>&) { Learn(controllers_); }
-    void HearNoteLearn(const YOnItemParams<YCaptionButton*>&) { Learn(notes_); }
-    void HearPresetSwitchLearn(const YOnItemParams<YCaptionButton*>&);
-    void Learn(const Section& section);
+    // One thing learns at a time, and one sees it.
+    void HearControllerLearn(const YOnItemParams<YCaptionButton*>&) { EndLearning(&controllers_.learns); }
+    void HearNoteLearn(const YOnItemParams<YCaptionButton*>&) { EndLearning(&notes_.learns); }
+    void HearPresetSwitchLearn(const YOnItemParams<YCaptionButton*>&) { EndLearning(&presetSwitchLearns_); }
+    void EndLearning(const bool* exception);
     void HearLearned(const YOnMIDILearnParams& params);
     void HearHost(const YOnNotifyParams&) { isOutdated_ = true; }
 
@@ -120,7 +120,6 @@ private:
     Section controllers_;
     Section notes_;
     YPanel* presetSwitch_ = nullptr;
-    const YMIDIAssignment* learner_ = nullptr; // takes what MIDI sends
     bool presetSwitchLearns_ = false;
     std::vector<std::function<void()>> bindings_; // connect the controls to the selected assignments
     std::vector<Position> positions_;

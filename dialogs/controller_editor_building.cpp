@@ -155,8 +155,7 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
     scroller_.FitScreen(YScroller::VerticalBar);
 
     controllers_.list->SetSelectedIndex(row);
-    if (learns)
-        learner_ = controllers_.records[GetRow(controllers_)];
+    controllers_.learns = learns;
     Refresh();
     ListenToHost();
     plugin.OnMIDILearn.AddHandler(*this, &YControllerEditor::HearLearned);

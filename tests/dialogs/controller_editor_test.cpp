@@ -70,9 +70,9 @@ TEST_F(MIDIWindows, OneThingLearnsAtATime)
     Get().midiControllers.controllersEnabled = true;
     editor.Refresh();
     for (const int row : {3, 0}) {
-        ClickOn(list, list.GetItemRect(row));
-        Get().OnMIDILearn.Send({.channel = 5, .code = 70 + row});
-        EXPECT_EQ(records[3]->controller, 70 + row);
+        ClickOn(list, list.GetItemRect(row)); // another row ends it
+        Get().OnMIDILearn.Send({.channel = 5, .code = 70 - row});
+        EXPECT_EQ(records[3]->controller, 67);
         EXPECT_EQ(records[3]->channel, 5);
         EXPECT_EQ(records[0]->controller, 1);
     }
@@ -90,7 +90,7 @@ TEST_F(MIDIWindows, OneThingLearnsAtATime)
     EXPECT_TRUE(learn.IsSwitched());
     Get().OnMIDILearn.Send({.channel = 5, .code = 90});
     EXPECT_EQ(records[0]->controller, 90);
-    EXPECT_EQ(records[3]->controller, 70);
+    EXPECT_EQ(records[3]->controller, 67);
 
     ClickOn(FindControl<YButton>(FindControl<YControl>(editor, "PresetSwitchTrigger"), "Button1"));
     EXPECT_FALSE(learn.IsSwitched());
