@@ -85,6 +85,7 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
             StoreCurrentSlot();
             SetCurrentSlot(slot);
             TakeSettings(slots_[slot]);
+            foreignAssignments_ = YMIDIControllers::AreIn(slots_[slot]) ? YString() : GetAssignments();
             RestorePresetIndex(slots_[slot]);
             requestedSlot_.Finish();
         });
@@ -96,7 +97,16 @@ void YArbenloAudioEffectPlugin::StoreCurrentSlot()
     const YLockGuard guard(editorLock);
     YXMLItem current;
     StoreSettings(true, current);
+    if (HasForeignAssignments())
+        YMIDIControllers::RemoveFrom(current);
     slots_[currentSlot_] = std::move(current);
+}
+
+YString YArbenloAudioEffectPlugin::GetAssignments()
+{
+    YXMLItem assignments("MIDI");
+    midiControllers.Store(true, assignments);
+    return YMIDIControllers::AreIn(assignments) ? assignments.SaveToString() : YString();
 }
 
 YXMLItem YArbenloAudioEffectPlugin::GetSlotSettings(int slot)
@@ -107,12 +117,11 @@ YXMLItem YArbenloAudioEffectPlugin::GetSlotSettings(int slot)
 
 bool YArbenloAudioEffectPlugin::IsSlotUnused(int slot)
 {
-    // Projects name the slots, older ones count from another preset, and MIDI settings go along from slot to slot.
+    // Projects name the slots, older ones count from another preset, and what MIDI moves says nothing of the sound.
     const auto describe = [](YXMLItem settings) {
         settings.SetName("settings");
         settings.RemoveAttribute("CurrentPresetIndex");
-        settings.RemoveSubItems("Controllers");
-        settings.RemoveSubItems("NoteControllers");
+        YMIDIControllers::RemoveFrom(settings);
         return settings.SaveToString();
     };
     return describe(GetSlotSettings(slot)) == describe(firstSettings_);
@@ -185,6 +194,12 @@ void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
         }
     });
     YAudioEffectPluginToAudioPluginMultiBandAdapter::Store(saving, item);
+    StoreLayer("Store", saving, [&] {
+        if (!saving)
+            foreignAssignments_ = item.HasAttribute("ForeignAssignments") ? GetAssignments() : YString();
+        else if (HasForeignAssignments())
+            item.SetAttributeInt("ForeignAssignments", 1);
+    });
 }
 
 void YArbenloAudioEffectPlugin::StoreSettings(bool saving, YXMLItem& item)

@@ -52,6 +52,8 @@ public:
     YPluginEditorMaker GetEditorMaker() const override { return GetPluginEditorMaker(); }
 
 private:
+    YString GetAssignments();
+    bool HasForeignAssignments() { return !foreignAssignments_.IsEmpty() && GetAssignments() == foreignAssignments_; }
     void Store(bool saving, YXMLItem& item) override;
     double GetThresholdTilt() const override { return slope_.GetEffectiveValue(); }
     void ProcessProgramChange(int delta, double time, int channel, int program) override;
@@ -64,6 +66,9 @@ private:
     YShared<int> gainCompensation_ = ManualGain;
     YXMLItem firstSettings_ = YXMLItem("settings");
     YXMLItem slots_[SlotCount];
+    // What MIDI moves, as the slot before left it, where the current one has no assignments. They aren't its own until
+    // they are changed there.
+    YString foreignAssignments_;
     YShared<int> currentSlot_ = 0;
     YShared<int> previousSlot_ = 1;
     YRequest requestedSlot_;

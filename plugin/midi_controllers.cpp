@@ -11,6 +11,10 @@
 
 namespace {
 
+// In the settings.
+constexpr const char* ControllerList = "Controllers";
+constexpr const char* NoteList = "NoteControllers";
+
 void DescribeNumber(YPluginParameterInfo& info, const YString& group, const YString& record, const char* name,
                     double defaultValue)
 {
@@ -188,12 +192,25 @@ void YMIDIControllers::Clear()
 
 void YMIDIControllers::Store(bool saving, YXMLItem& item)
 {
-    YXMLItem& controllerItems = item.GetOrCreateSubItem("Controllers");
-    YXMLItem& noteItems = item.GetOrCreateSubItem("NoteControllers");
-    if (!saving && controllerItems.GetSubItemCount() + noteItems.GetSubItemCount() == 0)
+    if (!saving && !AreIn(item))
         return;
-    StoreRecords(saving, controllerItems, "Controller", controllers);
-    StoreRecords(saving, noteItems, "NoteController", notes);
+    StoreRecords(saving, item.GetOrCreateSubItem(ControllerList), "Controller", controllers);
+    StoreRecords(saving, item.GetOrCreateSubItem(NoteList), "NoteController", notes);
+}
+
+bool YMIDIControllers::AreIn(const YXMLItem& settings)
+{
+    const auto holdsSome = [&](const char* name) {
+        const YXMLItem* const list = settings.FindSubItem(name);
+        return list && list->GetSubItemCount() > 0;
+    };
+    return holdsSome(ControllerList) || holdsSome(NoteList);
+}
+
+void YMIDIControllers::RemoveFrom(YXMLItem& settings)
+{
+    for (const char* const name : {ControllerList, NoteList})
+        settings.RemoveSubItems(name);
 }
 
 YString YMIDIControllers::ControlledValueText(const YMIDIAssignment& record, YPluginParameterInfo& position,

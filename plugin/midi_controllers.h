@@ -86,6 +86,8 @@ public:
     // The two lists of records. A record without settings is cleared; but without any, all stay as they are:
     // people go on turning their knobs after another preset.
     void Store(bool saving, YXMLItem& item);
+    static bool AreIn(const YXMLItem& settings);
+    static void RemoveFrom(YXMLItem& settings);
     // Before settings are loaded that replace all.
     void Clear();
 

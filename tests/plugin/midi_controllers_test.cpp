@@ -154,6 +154,33 @@ TEST_F(MIDIControl, GoesOnAfterSettingsWithoutAssignments)
     EXPECT_EQ(Controls().controllers[0]->parameterName, "") << "nor is it saved with those of the last one";
 }
 
+TEST_F(MIDIControl, SlotsShareAssignmentsUntilTheyChangeThem)
+{
+    const auto assign = [&](int row, const char* name) {
+        YControllerRecord& record = *Controls().controllers[row];
+        record.enabled.toggle.value = true;
+        record.parameterName = name;
+        Get().ResolveMIDIParameters();
+    };
+    const auto isAssigned = [&](int row) { return Controls().controllers[row]->enabled.toggle.value; };
+    assign(0, "Input gain");
+    Get().OnChangePreset(1);
+    YSharedBufferPtr project;
+    ASSERT_TRUE(plugin->SaveState(project));
+    Renew();
+    ASSERT_TRUE(Load(std::string(project.Bytes())));
+    Get().OnChangePreset(0);
+    EXPECT_TRUE(Get().IsSlotUnused(1));
+    assign(1, "Output gain");
+    Get().OnChangePreset(1);
+    EXPECT_TRUE(isAssigned(1)) << "came after the slot was visited";
+    assign(2, "Slope");
+    Get().OnChangePreset(0);
+    EXPECT_FALSE(isAssigned(2));
+    Get().OnChangePreset(1);
+    EXPECT_TRUE(isAssigned(2));
+}
+
 TEST_F(MIDIControl, LearnsTheKeyAndNotItsPressure)
 {
     struct Learner final : YEventTarget {
