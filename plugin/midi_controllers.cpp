@@ -165,8 +165,8 @@ YMIDIControllers::YMIDIControllers(YAudioPlugin& plugin) : plugin_(plugin)
 
 void YMIDIControllers::CreateParameters()
 {
-    // They are 256 and would bury the bands. Hosts could hide them, but then Ardour 7 crashes when it opens a project in
-    // which one is automated.
+    // They are 256 and would bury the bands. Hosts could hide them, but then Ardour 7 crashes when it opens a project
+    // in which one is automated.
     const auto add = [this](YPluginParameterInfo& info) {
         info.order = MIDIParameters;
         CreateCustomParameter(plugin_, info).staysBehind = true;
@@ -269,7 +269,7 @@ void YMIDIControllers::ProcessNote(const YNoteEvent& event, double bend)
         return;
     heldNotes_ = std::max(heldNotes_ + (event.on ? 1 : -1), 0);
     for (const auto& record : notes) {
-        if (record->Hears(channel))
+        if (record->Hears(channel) && IsKnown(record->parameter))
             PlayNote(*record, event, bend);
     }
 }
@@ -306,20 +306,19 @@ void YPresetController::Store(bool saving, YXMLItem& item)
 
 int YPresetController::Process(int eventChannel, int code, double value)
 {
-    if (!enabled || (channel != 0 && channel != eventChannel) || controller != code)
+    if (!enabled || !IsChannelMeant(channel, eventChannel) || controller != code)
         return 0;
-    const double before = last;
-    last = value;
-    // Its press may have gone to "Learn", and hosts release pedals when they stop.
-    const bool isPedalReleased = value == 0 && (before == 1 || before == Unheard);
+    const double before = std::exchange(last, value);
+    // What MIDI has for pedals may come in many values. Others come up at once, some from 126 to 1.
+    const bool isPedal = (code >= 64 && code <= 69) || before - value > 0.95;
     if (before >= 1.0 / 3 && value < 1.0 / 3)
-        return isPedalReleased ? 0 : -1;
+        return isPedal ? 0 : -1;
     return before < 2.0 / 3 && value >= 2.0 / 3 ? 1 : 0;
 }
 
 bool YPresetController::IsStepNote(int eventChannel, bool on) const
 {
-    return enabled && (channel == 0 || channel == eventChannel) &&
+    return enabled && IsChannelMeant(channel, eventChannel) &&
            (controller == AnyNoteCode || (on && controller == NoteOnCode));
 }
 

@@ -13,7 +13,7 @@ class YXMLItem;
 // What can move a parameter: the MIDI controllers 0 to 127, and these.
 enum YMIDIControllerCode { AftertouchCode = 128, PitchBendCode = 129, AnyNoteCode = 130, NoteOnCode = 131 };
 
-// What arrived last by MIDI, for editors that learn controllers: channels count from 1.
+// What arrived last by MIDI, for editors that learn controllers.
 struct YOnMIDILearnParams {
     int channel = 0;
     int code = 0;
@@ -21,9 +21,15 @@ struct YOnMIDILearnParams {
     YEventProcessor* processor = nullptr;
 };
 
-// One source that MIDI moves a parameter with. Channels count from 1, 0 stands for all.
+// Channels count from 1. 0 stands for all, also where the host doesn't tell the event's.
+inline bool IsChannelMeant(int channel, int eventChannel)
+{
+    return channel == 0 || eventChannel == 0 || channel == eventChannel;
+}
+
+// One source that MIDI moves a parameter with.
 struct YMIDIAssignment {
-    bool Hears(int eventChannel) const { return enabled.toggle.value && (channel == 0 || channel == eventChannel); }
+    bool Hears(int eventChannel) const { return enabled.toggle.value && IsChannelMeant(channel, eventChannel); }
     void Clear();
     void Store(bool saving, YXMLItem& item);
 
@@ -125,8 +131,7 @@ struct YPresetController {
     YShared<bool> enabled = false;
     YShared<int> controller = 0;
     YShared<int> channel = 0;
-    static constexpr double Unheard = 0.5;
-    double last = Unheard;
+    double last = 0; // as pedals rest
 };
 
 // Two parameters that step through the presets when the host switches them on.

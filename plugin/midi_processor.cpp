@@ -77,7 +77,10 @@ bool YMIDIProcessor::ProcessMIDIController(int delta, double time, int channel, 
             ProcessPanorama(delta, time, channel, value * 2 - 1);
             return true;
         case 64:
-            MovePedal(delta, time, channel, value >= 0.5);
+            for (int moved = 0; moved < Channels; ++moved) {
+                if (channel < 0 || channel == moved)
+                    MovePedal(delta, time, moved, value >= 0.5);
+            }
             return true;
         case 123:
             ProcessAllNotesOff(delta, time);
@@ -160,8 +163,6 @@ int YMIDIProcessor::ProcessNotePerform(YNoteEvent event)
 
 void YMIDIProcessor::MovePedal(int delta, double time, int channel, bool down)
 {
-    if (channel < 0 || channel >= Channels)
-        return;
     sustain[channel] = down;
     if (down)
         return;

@@ -31,6 +31,7 @@ struct YNoteEvent {
 };
 
 // What receives decoded MIDI. Channels count from 0, values lie between 0 and 1, panorama and bend between -1 and 1.
+// Some hosts tell the channels of notes only: for the rest -1 stands for all.
 class YMIDIProcessorBase {
 public:
     virtual int ProcessNote(const YNoteEvent&) { return 0; }
@@ -76,8 +77,6 @@ public:
     // Three bytes, the status first. Answers whether the message was one for the effect.
     bool ProcessMIDIEvent(int delta, const uint8_t* bytes);
     int ProcessNotePerform(YNoteEvent event);
-    // For hosts that don't tell which channel's pedal moves, but the channels of notes, once for each channel.
-    void MovePedal(int delta, double time, int channel, bool down);
 
     void GenerateNote(int delta, int channel, int key, double velocity, bool on);
     virtual void SendMIDIEvent(int /*delta*/, const uint8_t* /*bytes*/) {}
@@ -93,6 +92,7 @@ private:
 
     template<class Call>
     void Forward(int channel, Call call);
+    void MovePedal(int delta, double time, int channel, bool down);
     void Release(int delta, double time, int channel, int key);
 
     YArray<YMIDIProcessorBase*> listeners_;

@@ -8,12 +8,6 @@
 
 using namespace vst3;
 
-namespace {
-
-constexpr int SustainPedal = 64; // among the MIDI controllers
-
-} // namespace
-
 int32_t YAudioPluginVST3Adapter::getParameterCount()
 {
     return plugin_->GetParameterCount() + 1 + ControllerCount;
@@ -128,10 +122,16 @@ void YAudioPluginVST3Adapter::ApplyParameterChanges(IParameterChanges* changes)
     for (int i = 0; i < count; ++i) {
         IParamValueQueue* const queue = changes->getParameterData(i);
         const int points = queue ? queue->getPointCount() : 0;
-        int32_t frame = 0;
-        double value = 0;
-        if (points > 0 && queue->getPoint(points - 1, &frame, &value) == Ok)
-            ApplyParameterChange(queue->getParameterId(), value);
+        if (points <= 0)
+            continue;
+        const uint32_t id = queue->getParameterId();
+        // A pedal may go down and up within a block.
+        for (int point = IsController(id) ? 0 : points - 1; point < points; ++point) {
+            int32_t frame = 0;
+            double value = 0;
+            if (queue->getPoint(point, &frame, &value) == Ok)
+                ApplyParameterChange(id, value);
+        }
     }
     sentValues_.ReleaseHeld([this](int place, double value) { ApplyValue(place, value); });
 }
@@ -148,14 +148,11 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
         return;
     value = std::clamp(value, 0.0, 1.0);
     const int controller = static_cast<int>(id - FirstControllerID);
-    if (controller == ControllerCount - 1) {
-        plugin_->ProcessPitchBend(0, plugin_->songPosition, 0, 2 * value - 1);
-        return;
-    }
-    plugin_->ProcessMIDIController(0, plugin_->songPosition, 0, controller, value);
-    // Whose controller it is isn't known, but notes have their channels.
-    for (int channel = 1; controller == SustainPedal && channel < 16; ++channel)
-        plugin_->MovePedal(0, plugin_->songPosition, channel, value >= 0.5);
+    constexpr int UnknownChannel = -1;
+    if (controller == ControllerCount - 1)
+        plugin_->ProcessPitchBend(0, plugin_->songPosition, UnknownChannel, 2 * value - 1);
+    else
+        plugin_->ProcessMIDIController(0, plugin_->songPosition, UnknownChannel, controller, value);
 }
 
 void YAudioPluginVST3Adapter::ApplyValue(int place, double value)

@@ -1,3 +1,4 @@
+#include "plugin/crestura_plugin.h"
 #include "tests/hosts/fake_editor.h"
 #include "tests/hosts/vst3_host.h"
 
@@ -174,6 +175,34 @@ TEST_F(VST3Host, MovesThePedalOfAllChannels)
     Changes up(10064, {0});
     Flush(up);
     EXPECT_EQ(std::count(plugin.sustain, plugin.sustain + 16, true), 0);
+}
+
+TEST_F(VST3Host, HearsControllersWhateverTheirChannel)
+{
+    auto& plugin = static_cast<YArbenloAudioEffectPlugin&>(
+        static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin());
+    YMIDIControllers& midi = plugin.midiControllers;
+    midi.controllersEnabled = true;
+    midi.controllers[0]->enabled.toggle.value = true;
+    midi.controllers[0]->parameterName = "Input gain";
+    midi.controllers[0]->channel = 5;
+    plugin.ResolveMIDIParameters();
+    Changes wheel(10001, {1});
+    Flush(wheel);
+    EXPECT_EQ(plugin.GetParameter(0), 1);
+
+    struct Listener final : YMIDIProcessorBase {
+        bool ProcessMIDIController(int, double, int, int, double value) override
+        {
+            values.push_back(value);
+            return false;
+        }
+        std::vector<double> values;
+    } listener;
+    plugin.AddMIDIListener(listener);
+    Changes tap(10064, {1, 0});
+    Flush(tap);
+    EXPECT_EQ(listener.values, (std::vector<double>{1, 0})) << "a pedal, quicker than a block";
 }
 
 TEST_F(VST3Host, KnowsEchoes)

@@ -209,10 +209,17 @@ TEST(MIDIControllers, StepThroughPresets)
     for (const double value : {0.9, 0.8, 0.95, 0.5, 0.7, 0.2, 0.1, 0.4, 0.3})
         steps.push_back(controller.Process(1, 0, value));
     EXPECT_THAT(steps, ElementsAre(1, 0, 0, 0, 1, -1, 0, 0, -1));
-    YPresetController pedal;
-    pedal.enabled = true;
-    steps.clear();
-    for (const double value : {0, 1, 0, 1, 0})
-        steps.push_back(pedal.Process(1, 0, value));
-    EXPECT_THAT(steps, ElementsAre(0, 1, 0, 1, 0));
+    const struct {
+        int code;
+        std::vector<double> values;
+    } pedals[] = {{0, {0, 1, 0, 1, 0}}, {0, {0.01, 0.99, 0.01, 0.99, 0.01}}, {64, {0.5, 0.9, 0.5, 0.9, 0}}};
+    for (const auto& [code, values] : pedals) {
+        YPresetController pedal;
+        pedal.enabled = true;
+        pedal.controller = code;
+        steps.clear();
+        for (const double value : values)
+            steps.push_back(pedal.Process(1, code, value));
+        EXPECT_THAT(steps, ElementsAre(0, 1, 0, 1, 0)) << code << ' ' << values[0];
+    }
 }
