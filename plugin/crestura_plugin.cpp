@@ -124,7 +124,13 @@ bool YArbenloAudioEffectPlugin::IsSlotUnused(int slot)
         YMIDIControllers::RemoveFrom(settings);
         return settings.SaveToString();
     };
-    return describe(GetSlotSettings(slot)) == describe(firstSettings_);
+    const YString settings = describe(GetSlotSettings(slot));
+    // In a project that began with other default settings, the slots behind it hold those.
+    for (int i = slot + 1; i < SlotCount; ++i) {
+        if (describe(GetSlotSettings(i)) == settings)
+            return true;
+    }
+    return settings == describe(firstSettings_);
 }
 
 void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)

@@ -29,7 +29,7 @@ public:
     // The current slot holds what it was given last, until this stores the current settings in it.
     void StoreCurrentSlot();
     YXMLItem GetSlotSettings(int slot);
-    // Whether the slot still holds what all hold at first.
+    // Whether the slot still holds what all hold at first, so that nothing is lost when it is replaced.
     bool IsSlotUnused(int slot);
     // The current settings belong to that slot from now on; nothing is loaded.
     void SetCurrentSlot(int slot);

@@ -142,10 +142,15 @@ TEST_F(ProductControl, ComparesSlots)
     ASSERT_TRUE(Load("<settings Version=\"1\" PresetIndex=\"0\"/>")); // into an instance that is in use
     EXPECT_EQ(Get().GetSlotToCompare(), 1);
 
+    YSharedBufferPtr project;
+    ASSERT_TRUE(plugin->SaveState(project));
     Get().OnChangePreset(3);
+    plugin->SetParameter(0, 0.9);
     plugin->SetDefaultSettingsToCurrent();
     Renew();
     EXPECT_EQ(Get().GetCurrentSlot(), 0) << "new instances begin with the first slot";
+    ASSERT_TRUE(plugin->LoadState(project.Data(), project.Size()));
+    EXPECT_TRUE(Get().IsSlotUnused(5)) << "also when it holds older default settings";
 }
 
 TEST_F(ProductControl, LinksBandsInSingleEdits)
