@@ -16,6 +16,7 @@
 // before it comes.
 class YDynamicsAudioEffectPlugin final : public YAudioEffectPlugin {
 public:
+    // In the hosts' lists a new one stands last: see YParameterOrder.
     enum Parameter {
         Threshold,
         OutputGain,

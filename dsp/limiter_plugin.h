@@ -8,6 +8,7 @@
 // the result below the ceiling.
 class YLimiterAudioEffectPlugin final : public YAudioEffectPlugin {
 public:
+    // In the hosts' lists a new one stands last: see YParameterOrder.
     enum Parameter { Ceiling, DryWet, Threshold, EvenHarmonics, Mode, ParameterCount };
 
     YLimiterAudioEffectPlugin();
