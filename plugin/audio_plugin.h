@@ -293,6 +293,7 @@ private:
     void FetchInputs(const float* const* inputs, int count);
     void MeasureBypass(int count);
     void PlayEffect(int count);
+    void RunEffect(int count);
     void ProcessChannelModes(float* const* inputs, float* const* outputs, int count);
     void ArrangeChannels(float** inputs, float** outputs, int count);
     void ProcessInSteps(float* const* inputs, float* const* outputs, int count);

@@ -212,8 +212,6 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 void YAudioPlugin::PlayEffect(int count)
 {
     Blocks& blocks = *blocks_;
-    float* inputs[Blocks::MaximumPlaces] = {};
-    float* outputs[Blocks::MaximumPlaces] = {};
     BeginBlock();
     // The gain is matched where the effect changes something.
     const float* dry[GroupStride] = {};
@@ -233,7 +231,22 @@ void YAudioPlugin::PlayEffect(int count)
         else
             blocks.agc.SetReferenceInput();
     }
+    RunEffect(count);
+    if (blocks.agc.IsActive())
+        blocks.agc.ProcessOutput(matched, count, matchedCount, measuresGain);
+    // Channels beside the effect are only as late as it.
+    for (int i = 0; i < blocks.channels; ++i) {
+        if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
+            std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
+    }
+}
 
+// At its own rate.
+void YAudioPlugin::RunEffect(int count)
+{
+    Blocks& blocks = *blocks_;
+    float* inputs[Blocks::MaximumPlaces] = {};
+    float* outputs[Blocks::MaximumPlaces] = {};
     const bool isUpsampled = blocks.factor > 1;
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const int place = group * GroupStride + index;
@@ -252,14 +265,6 @@ void YAudioPlugin::PlayEffect(int count)
             if (IsAllProcessed(i))
                 ClampVector(channel.output.data(), count, -level, level);
         }
-    }
-
-    if (blocks.agc.IsActive())
-        blocks.agc.ProcessOutput(matched, count, matchedCount, measuresGain);
-    // Channels beside the effect are only as late as it.
-    for (int i = 0; i < blocks.channels; ++i) {
-        if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
-            std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
     }
 }
 
