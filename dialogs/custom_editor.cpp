@@ -297,18 +297,20 @@ void YCustomEditor::HearFindGain(const YOnClickParams&)
     constexpr int AllPresets = platform::ControlKey | platform::AltKey | platform::ShiftKey;
     if ((YControl::GetModifierKeys() & AllPresets) == AllPresets)
         return ProcessPresets();
-    YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
-    const YControlWatch window = &control_;
-    progress.ShowModeless(&control_);
-    plugin_.FindOutputGain(&progress);
+    if (plugin_.IsAGC()) {
+        plugin_.TakeMatchedGain();
+    } else {
+        YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
+        progress.ShowModeless(&control_);
+        if (!plugin_.FindOutputGain(progress)) // the editor may be gone, too
+            return;
+    }
     // For the host it is a touch of the knob.
-    YAutomationAdapter* const gain =
-        window && !progress.IsCancelled() ? plugin_.GetOutputGain().customParameter : nullptr;
-    if (!gain)
-        return;
-    gain->BeginGesture(0);
-    gain->SendAllAutomation();
-    gain->EndGesture(0);
+    if (YAutomationAdapter* const gain = plugin_.GetOutputGain().customParameter) {
+        gain->BeginGesture(0);
+        gain->SendAllAutomation();
+        gain->EndGesture(0);
+    }
 }
 
 void YCustomEditor::HearSlot(const YOnNotifyParams&)

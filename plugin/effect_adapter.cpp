@@ -1,7 +1,6 @@
 #include "plugin/effect_adapter.h"
 
 #include "core/editor_link.h"
-#include "core/thread.h"
 #include "dsp/decibels.h"
 #include "dsp/xml_storer.h"
 
@@ -209,15 +208,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::TakeMatchedGain()
     return isTaken;
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress* progress)
-{
-    if (IsMeasuringGain() || IsAGC())
-        TakeMatchedGain();
-    else
-        MeasureOutputGain(progress);
-}
-
-bool YAudioEffectPluginToAudioPluginAdapter::MeasureOutputGain(YActionProgress* progress)
+bool YAudioEffectPluginToAudioPluginAdapter::FindOutputGain(YActionProgress& progress)
 {
     const YPluginParameterInfo* const gain = FindOutputGainParameter();
     if (!gain)
@@ -228,9 +219,7 @@ bool YAudioEffectPluginToAudioPluginAdapter::MeasureOutputGain(YActionProgress* 
     const double before = gain->GetValue();
     double found = before;
     for (int i = 1; i <= 2 * Half; ++i) {
-        if (!progress) {
-            YSleep(YActionProgress::StepTime);
-        } else if (!progress->Step(i, 2 * Half)) {
+        if (!progress.Step(i, 2 * Half)) {
             if (gain->GetValue() == found) // else other settings were loaded
                 AddOutputGain(DecibelsToGain(before - found));
             return false;

@@ -39,10 +39,9 @@ public:
     bool AddOutputGain(double factor);
     // Adds the matched gain, as far as it is known, and goes on at the same level.
     bool TakeMatchedGain();
-    // Makes the output as loud as the input: at once while that is matched anyway.
-    void FindOutputGain(YActionProgress* progress);
-    // The same after four seconds, in which the host plays. Answers whether it has moved the gain.
-    bool MeasureOutputGain(YActionProgress* progress);
+    // Measures for four seconds while the host plays, and makes the output as loud as the input. Answers whether it has
+    // moved the gain.
+    bool FindOutputGain(YActionProgress& progress);
 
     // -1 when nothing has that identifier; older forms of it are known too.
     int FindParameter(const YString& identifier) const { return parameterNames_.Find(identifier); }

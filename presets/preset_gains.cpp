@@ -73,7 +73,7 @@ void AdjustPresetGains(YAudioEffectPluginToAudioPluginAdapter& plugin, YPresetMa
             continue;
         mix.lastPreset = i;
         PresetProgress part(progress, manager, i, count);
-        const bool isFound = plugin.MeasureOutputGain(&part);
+        const bool isFound = plugin.FindOutputGain(part);
         if (part.isCancelled)
             return;
         YXMLItem settings("preset");

@@ -206,7 +206,7 @@ TEST_F(ProductControl, FindsTheOutputGain)
         ProductControl& test;
     };
     Progress progress(*this);
-    Get().FindOutputGain(&progress);
+    Get().FindOutputGain(progress);
     EXPECT_FALSE(plugin->IsMeasuringGain());
     EXPECT_FALSE(Get().AddOutputGain(0));
     EXPECT_TRUE(Get().AddOutputGain(2));

@@ -607,10 +607,10 @@ TEST_F(Product, FindsTheOutputGainThroughTheSaturation)
     };
     plugin->SetParameter(1, 0.75);
     Progress broken(*this, 30);
-    Get().FindOutputGain(&broken);
+    Get().FindOutputGain(broken);
     EXPECT_NEAR(plugin->GetParameter(1), 0.75, 1e-9) << "cancelled in the second half";
     Progress progress(*this, 100);
-    Get().FindOutputGain(&progress);
+    Get().FindOutputGain(progress);
     EXPECT_NEAR(GetLevel(Play(progress.mix), 0) / GetLevel(progress.mix, 0), 1, 0.1);
 }
 

@@ -233,7 +233,7 @@ TEST_F(SoundGoesOn, MatchedGainGoesOverIntoTheSettings)
         plugin->SetParameter(1, 0.75); // far too loud
         plugin->SetAGC(true);
         const float usual = GetLeastPeak(PlayOn(block, 48000), 24000);
-        Get().FindOutputGain(nullptr);
+        Get().TakeMatchedGain();
         plugin->SetAGC(staysOn);
         Samples after;
         PlayBlock(after, 7); // hosts may change the length in the middle of a fade

@@ -171,7 +171,7 @@ TEST_F(ProductPresetsThreads, BecomeAsLoudAsTheInput)
         ASSERT_TRUE(manager.LoadPresetByIndex(preset));
         const double gain = Get().GetOutputGain().GetValue();
         EXPECT_LT(gain, -1);
-        Get().FindOutputGain(&progress);
+        Get().FindOutputGain(progress);
         EXPECT_NEAR(Get().GetOutputGain().GetValue(), gain, 0.5) << preset;
     }
     EXPECT_FALSE(plugin->IsMeasuringGain());
