@@ -27,15 +27,14 @@ const float* YTemporaryGain::Move(int count, YLine decibels)
 
 void YTemporaryGain::TakeBack(float* const* samples, int channels, int count, int latency)
 {
-    if (samplesAtOne_ > latency + count) {
-        delay_.Reset(); // which holds nothing else
-        return;
-    }
     // Only what differs from 1 is delayed: so neither a delay that starts with silence nor one that fades to another
-    // length changes anything by itself.
+    // length changes anything by itself. It runs on without a gain: the next one has to follow the effect's delays,
+    // which may be moving.
     for (int i = 0; i < count; ++i)
         gains_[static_cast<size_t>(i)] = samplesAtOne_ > 0 ? 0 : gains_[static_cast<size_t>(i)] - 1;
     delay_.Process(gains_.data(), gains_.data(), count, latency);
+    if (samplesAtOne_ > latency + count)
+        return;
     for (int channel = 0; channel < channels; ++channel) {
         for (int i = 0; i < count; ++i)
             samples[channel][i] /= 1 + gains_[static_cast<size_t>(i)];
