@@ -207,8 +207,8 @@ protected:
     virtual void ResetEffect() = 0;
     // At the start of every block, also while bypassed: what changed parameters have left to compute.
     virtual void DoMarkedWork() {}
-    // Once for every block that the effect plays.
-    virtual void BeginBlock() {}
+    // Before every block of the host, without a lock: what its parameters ask for beside the sound.
+    virtual void HearTriggers() {}
     virtual void ActualiseParameters() {}
     virtual void Process(float* const* inputs, float* const* outputs, int count) = 0;
     // In samples at the processing rate.

@@ -58,8 +58,8 @@ void Silence(float* const* outputs, int channels, int count)
 
 } // namespace
 
-// In an export, until the settings are in that MIDI or the block before asked for. Those that let the sound fade out
-// first need blocks for that.
+// In an export, until the settings are in that MIDI or a trigger asked for: the next block may bring automation that
+// counts over them. Those that let the sound fade out first need blocks for that.
 void YAudioPlugin::AwaitSettings(int count)
 {
     constexpr int LongestWait = 2000; // who brings them may be telling a host that itself waits for this block
@@ -93,6 +93,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     if (count <= 0 || !outputs || !outputs[0])
         return;
     blocks_->pause.HearBlock(count);
+    HearTriggers();
     if (isExporting_)
         AwaitSettings(count);
     if (!EnterBlock()) {
@@ -212,7 +213,6 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 void YAudioPlugin::PlayEffect(int count)
 {
     Blocks& blocks = *blocks_;
-    BeginBlock();
     // The gain is matched where the effect changes something.
     const float* dry[GroupStride] = {};
     float* matched[GroupStride] = {};

@@ -308,7 +308,7 @@ void YAudioEffectPluginToAudioPluginAdapter::OnPresetStep(const YOnNotifyParams&
     requestedStep_.Finish(); // also when there is no such preset
 }
 
-void YAudioEffectPluginToAudioPluginAdapter::BeginBlock()
+void YAudioEffectPluginToAudioPluginAdapter::HearTriggers()
 {
     if (const int direction = presetTriggers_.Process())
         StepPreset(direction);

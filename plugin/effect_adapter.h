@@ -95,7 +95,7 @@ protected:
 
     void InitEffect(int longestBlock) override;
     void ResetEffect() override { GetModule().Reset(); }
-    void BeginBlock() override;
+    void HearTriggers() override;
     void DoMarkedWork() override { GetModule().UpdateIfChanged(); }
     void ActualiseParameters() override { GetModule().UpdateParameters(); }
     void Process(float* const* inputs, float* const* outputs, int count) override

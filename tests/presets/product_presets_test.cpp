@@ -83,7 +83,7 @@ TEST_F(ProductPresetsThreads, ChangeOnTheEditorsThread)
     EXPECT_TRUE(HearsGain(6));
 }
 
-TEST_F(ProductPresetsThreads, AreThereInTheNextBlockOfAnExport)
+TEST_F(ProductPresetsThreads, AreThereInTheBlockOfAnExportThatAsksForThem)
 {
     isLoopServed = true; // until somebody notices that the export runs on its thread
     const std::jthread notice([] {
@@ -93,8 +93,6 @@ TEST_F(ProductPresetsThreads, AreThereInTheNextBlockOfAnExport)
     plugin->SetExporting(true);
     Play(StereoSound(64));
     Trigger("Preset trigger - next", 1);
-    EXPECT_EQ(plugin->GetParameter(0), 0.5);
-    Play(StereoSound(64));
     EXPECT_NEAR(plugin->GetParameter(0) * 48 - 24, 6, 1e-9);
 }
 
