@@ -2,6 +2,7 @@
 #include "core/module_user.h"
 #include "plugin/audio_plugin.h"
 #include "plugin/configuration.h"
+#include "plugin/effect_adapter.h"
 #include "streams/xml_item.h"
 #include "tests/support/audio_files.h"
 #include "tests/support/environment.h"
@@ -75,6 +76,17 @@ private:
     int GetLongestLatency() const override { return 1000; }
 
     std::vector<float> queues_[GroupStride];
+};
+
+// Plays what comes in beside the main input.
+class SidechainModule final : public YAudioEffectPlugin {
+public:
+    int GetInputGroupCount() const override { return 2; }
+    void Process(const float* const* inputs, float* const* outputs, int count) override
+    {
+        for (int channel = 0; channel < channels_; ++channel)
+            std::copy_n(inputs[MaximumChannels + channel], count, outputs[channel]);
+    }
 };
 
 using Samples = std::vector<float>;
@@ -189,6 +201,28 @@ TEST(AudioPlugin, PlaysSurroundChannelsThatAreEnabled)
     plugin.surroundEnables[1] = false;
     plugin.SetChannelMode(YAudioPlugin::Surround);
     EXPECT_THAT(play(), ElementsAre(0.5, 2, 1.5, 2, 2.5, 3, 3.5, 4));
+}
+
+TEST(AudioPlugin, BringsSidechainsToModules)
+{
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    YAudioEffectPluginToAudioPluginAdapter plugin;
+    plugin.Initialize("Sidechain", YPlugin::Call<SidechainModule>);
+    for (const int factor : {1, 2}) {
+        plugin.SetUpsamplingFactor(factor);
+        const Samples main(4800, 0.5f);
+        const Samples left(4800, 0.25f);
+        const Samples right(4800, 0.125f);
+        Samples outs[2] = {main, main};
+        const float* inputs[16] = {main.data(), main.data()};
+        inputs[8] = left.data();
+        inputs[9] = right.data();
+        float* outputs[8] = {outs[0].data(), outs[1].data()};
+        plugin.ProcessBuffers(inputs, outputs, 4800, true);
+        EXPECT_NEAR(outs[0].back(), left.back(), 1e-3) << factor;
+        EXPECT_NEAR(outs[1].back(), right.back(), 1e-3) << factor;
+    }
 }
 
 TEST(AudioPlugin, KeepsBadSamplesAway)
