@@ -17,6 +17,7 @@
 
 #include <cmath>
 #include <cstdlib>
+#include <filesystem>
 #include <string>
 
 namespace {
@@ -146,9 +147,12 @@ void ShowSmallest(const std::string& folder)
 
 int main(int count, char** arguments)
 {
-    if (count < 2)
-        return 1;
+    if (count < 2) {
+        std::fputs("graph_sheet FOLDER [SCALE]\n", stderr);
+        return 2;
+    }
     const std::string folder = arguments[1];
+    std::filesystem::create_directories(folder);
     const double scale = count > 2 ? std::atof(arguments[2]) : 1;
     const Sheet sheet(scale);
     AddRichText();

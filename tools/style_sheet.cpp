@@ -200,8 +200,10 @@ private:
 
 int main(int count, char** arguments)
 {
-    if (count < 2)
-        return 1;
+    if (count < 2) {
+        std::fputs("style_sheet SHEET.png [SCALE [STYLE]]\n", stderr);
+        return 2;
+    }
     const double scale = count > 2 ? std::atof(arguments[2]) : 1;
     const Sheet sheet(scale, count > 3 ? arguments[3] : "");
     Painter painter(scale);

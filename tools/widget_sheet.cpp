@@ -373,8 +373,10 @@ void PasteMenus(YBitmap& sheet, int top, double scale)
 
 int main(int count, char** arguments)
 {
-    if (count < 2)
-        return 1;
+    if (count < 2) {
+        std::fputs("widget_sheet SHEET.png [SCALE]\n", stderr);
+        return 2;
+    }
     const double scale = count > 2 ? std::atof(arguments[2]) : 1;
     const Sheet sheet(scale);
     AddRichText();

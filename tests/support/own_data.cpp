@@ -6,11 +6,12 @@
 
 namespace {
 
-// No test sees or changes the settings of the person who runs it.
+// No test sees or changes the settings of the person who runs it, or the styles that are installed for everybody.
 class OwnData final : public testing::Environment {
     struct Folder {
         TemporaryFolder folder;
-        ChangedVariable variable{"XDG_DATA_HOME", folder.path.string()};
+        ChangedVariable own{"XDG_DATA_HOME", folder.path.string()};
+        ChangedVariable shared{"XDG_DATA_DIRS", folder.path.string()};
     };
 
     void SetUp() override { folder_.emplace(); }
