@@ -114,6 +114,7 @@ YCheckBox& YSettingsWindow::AddBox(YPanel& panel, const char* name, const YStrin
                                    std::function<void(bool)> set, YCheckBoxGroup* group)
 {
     YCheckBox& box = panel.Add<YCheckBox>(name, YSharedContentData::FromSTML(text));
+    box.SetHelpText(text);
     box.OnChange.AddHandler(*this, &YSettingsWindow::HearBox);
     if (group)
         group->Add(box);

@@ -93,7 +93,8 @@ YString CollectHelp(YControl& control)
         }
         YXMLItem record;
         child->WriteHelpInfo(record);
-        if (const YString info = GetAttribute(record, "info"); !info.IsEmpty())
+        const YString info = GetAttribute(record, "info");
+        if (!info.IsEmpty() && text.FindNoCase(info) < 0) // equal controls say the same
             text += Separator + info;
     }
     return text;

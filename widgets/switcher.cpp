@@ -79,5 +79,5 @@ void YSwitcher::WriteHelpInfo(YXMLItem& record)
          "when there are too many values.",
          "<control>Up</control> and <control>down</control> arrow keys, <control>buttons</control> in the control and "
          "<control>mouse-wheel</control> increase or decrease the value."});
-    AddHostKeysHelpLine(record);
+    AddHostKeysHelpLine(*this, record);
 }

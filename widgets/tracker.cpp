@@ -167,5 +167,5 @@ void YTracker::WriteHelpInfo(YXMLItem& record)
                        "<control>Home key</control> configures minimal possible value, conversely <control>End "
                        "key</control> setups maximal one to the bottom limit. Hold <control>Alt key</control> to "
                        "apply remarked tasks to the top limit.");
-    AddHostKeysHelpLine(record);
+    AddHostKeysHelpLine(*this, record);
 }

@@ -350,7 +350,7 @@ void YControlValue::WriteValueHelp(YXMLItem& record, const char* name, const cha
                       "Ctrl</control> modifies the value more accurately.",
                       "<control>Home key</control> configures minimal possible value, conversely <control>end "
                       "key</control> setups a maximal one."});
-    AddHostKeysHelpLine(record);
+    AddHostKeysHelpLine(*this, record);
     if (canRestore)
         AddControlHelpLine(
             record, "<control>Esc or Backspace keys</control> restore the original value when hit during dragging.");

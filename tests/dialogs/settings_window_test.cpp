@@ -142,7 +142,8 @@ TEST_F(SettingsWindow, GathersTheHelpOfItsPanels)
 {
     YSettingsWindow window(*editor);
     EXPECT_THAT(CollectHelp(window).ToStdString(),
-                testing::AllOf(testing::HasSubstr("Exchange now!"), testing::HasSubstr("Slope")));
+                testing::AllOf(testing::HasSubstr("Exchange now!"), testing::HasSubstr("Slope"),
+                               testing::HasSubstr("Tablet mode")));
 }
 
 TEST_F(SettingsWindow, ResetsAlsoWhenItsQuestionCantBeForbidden)
