@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstring>
+#include <string_view>
 #include <utility>
 
 using namespace vst2;
@@ -25,6 +26,13 @@ void CopyText(const YString& text, void* target, int longest)
         return;
     const YSharedBufferPtr bytes = text.Mid(0, longest).ToNarrow(true);
     std::memcpy(target, bytes.Data(), static_cast<size_t>(bytes.Size()));
+}
+
+bool IsArdour(HostCallback host)
+{
+    char product[256] = {};
+    host(nullptr, HostGetProduct, 0, 0, product, 0);
+    return std::string_view(product) == "Ardour";
 }
 
 } // namespace
@@ -46,7 +54,8 @@ Effect* YAudioPluginVSTAdapter::Create(HostCallback host, const YPluginIdentity&
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, const YPluginIdentity& identity,
                                                std::unique_ptr<YAudioPlugin> plugin)
-    : host_(host), heldParameters_(static_cast<size_t>(plugin->GetParameterCount())), plugin_(std::move(plugin))
+    : host_(host), edits_(static_cast<size_t>(plugin->GetParameterCount())), reportsEditsInBlocks_(IsArdour(host)),
+      plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
     sentEvents_.reserve(LongestEventQueue);
@@ -245,35 +254,67 @@ void YAudioPluginVSTAdapter::SendAutomation(int index, double value)
 {
     if (!IsParameter(index))
         return;
-    const bool isHeld = heldParameters_[static_cast<size_t>(index)];
+    ReportValue(index, value);
+    settingsWatch_.OnHostKnows();
+}
+
+void YAudioPluginVSTAdapter::ReportValue(int index, double value)
+{
+    Edit& edit = edits_[static_cast<size_t>(index)];
+    if (reportsEditsInBlocks_) {
+        edit.hasNewValue = true;
+        hasEditsToReport_ = true;
+        return;
+    }
+    const bool isHeld = edit.isHeld;
     if (!isHeld)
         BeginGesture(index);
+    Automate(index, value);
+    if (!isHeld)
+        EndGesture(index);
+}
+
+void YAudioPluginVSTAdapter::Automate(int index, double value)
+{
     const YAudioPluginVSTAdapter* const before = std::exchange(sender, this);
     CallHost(HostAutomate, index, 0, nullptr, static_cast<float>(value));
     sender = before;
-    settingsWatch_.OnHostKnows();
-    if (!isHeld)
-        EndGesture(index);
 }
 
 void YAudioPluginVSTAdapter::ReportChangedSettings()
 {
     // Some hosts take only automation for a change.
     if (const int trigger = plugin_->triggerParameter; IsParameter(trigger))
-        CallHost(HostAutomate, trigger, 0, nullptr, GetParameter(trigger));
+        ReportValue(trigger, plugin_->GetParameter(trigger));
     CallHost(HostUpdateDisplay); // some serve the editor meanwhile
 }
 
-void YAudioPluginVSTAdapter::BeginGesture(int index)
+void YAudioPluginVSTAdapter::SetHeld(int index, bool isHeld)
 {
-    if (IsParameter(index) && !heldParameters_[static_cast<size_t>(index)].exchange(true))
-        CallHost(HostBeginEdit, index);
+    if (!IsParameter(index) || edits_[static_cast<size_t>(index)].isHeld.exchange(isHeld) == isHeld)
+        return;
+    if (reportsEditsInBlocks_)
+        hasEditsToReport_ = true;
+    else
+        CallHost(isHeld ? HostBeginEdit : HostEndEdit, index);
 }
 
-void YAudioPluginVSTAdapter::EndGesture(int index)
+void YAudioPluginVSTAdapter::ReportEdits()
 {
-    if (IsParameter(index) && heldParameters_[static_cast<size_t>(index)].exchange(false))
-        CallHost(HostEndEdit, index);
+    if (!hasEditsToReport_.exchange(false))
+        return;
+    for (int i = 0; i < plugin_->GetParameterCount(); ++i) {
+        Edit& edit = edits_[static_cast<size_t>(i)];
+        const bool isHeld = edit.isHeld;
+        const bool wasHeld = std::exchange(edit.wasHeld, isHeld);
+        const bool hasNewValue = edit.hasNewValue.exchange(false);
+        if (!wasHeld && (isHeld || hasNewValue))
+            CallHost(HostBeginEdit, i);
+        if (hasNewValue)
+            Automate(i, plugin_->GetParameter(i));
+        if (!isHeld && (wasHeld || hasNewValue))
+            CallHost(HostEndEdit, i);
+    }
 }
 
 // --- Sound
@@ -296,6 +337,7 @@ void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int count,
         regroup(outputPlaces, outputs, plugin_->GetOutputGroupCount());
         plugin_->ProcessBuffers(inputPlaces, outputPlaces, count, replace);
         SendQueuedEvents();
+        ReportEdits();
         PublishLatency();
     });
 }

@@ -26,8 +26,8 @@ public:
     YAudioPlugin& GetPlugin() { return *plugin_; }
 
     void SendAutomation(int index, double value) override;
-    void BeginGesture(int index) override;
-    void EndGesture(int index) override;
+    void BeginGesture(int index) override { SetHeld(index, true); }
+    void EndGesture(int index) override { SetHeld(index, false); }
     void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;
     void ReportLatency() override;
     bool ChangeEditorSize(int width, int height) override;
@@ -50,6 +50,10 @@ private:
     void SetParameter(int index, float value);
     float GetParameter(int index);
     void ReportChangedSettings();
+    void SetHeld(int index, bool isHeld);
+    void ReportValue(int index, double value);
+    void Automate(int index, double value);
+    void ReportEdits();
     void Process(float** inputs, float** outputs, int count, bool replace);
     void ReadTransport();
     void TakeTransport(const vst2::TimeInfo& time);
@@ -69,7 +73,16 @@ private:
     double lastSongPosition_ = 0;
     YSettingsWatch settingsWatch_;
 
-    std::vector<std::atomic<bool>> heldParameters_; // that the host was told of
+    struct Edit {
+        std::atomic<bool> isHeld = false;
+        std::atomic<bool> hasNewValue = false;
+        bool wasHeld = false; // when the last block reported it
+    };
+    std::vector<Edit> edits_;
+    // Ardour 7 crashes when the editor's thread tells it of a parameter that has automation. It hears of them in
+    // blocks.
+    const bool reportsEditsInBlocks_;
+    std::atomic<bool> hasEditsToReport_ = false;
 
     YLock eventLock_;
     std::vector<vst2::MIDIEvent> events_;

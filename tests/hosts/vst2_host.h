@@ -54,7 +54,7 @@ struct VST2Host : testing::Test {
         return samples.back();
     }
 
-    static int64_t Answer(Effect* effect, int32_t opcode, int32_t index, int64_t, void*, float opt)
+    static int64_t Answer(Effect* effect, int32_t opcode, int32_t index, int64_t, void* pointer, float opt)
     {
         if (opcode == HostVersion)
             return current->version;
@@ -71,6 +71,8 @@ struct VST2Host : testing::Test {
             return reinterpret_cast<int64_t>(&current->time);
         if (opcode == HostGetProcessLevel)
             return current->processLevel;
+        if (opcode == HostGetProduct)
+            std::strcpy(static_cast<char*>(pointer), current->product);
         return opcode == HostSizeWindow && current->takesSize;
     }
 
@@ -81,6 +83,7 @@ struct VST2Host : testing::Test {
     int version = 2400;
     bool takesSize = true;
     int processLevel = 2;
+    const char* product = "Test";
     TimeInfo time{};
     struct Automation {
         int index;

@@ -112,6 +112,22 @@ TEST_F(VST2Host, TellsWhatIsTouched)
     EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {0, 9}, {44, 9}}));
 }
 
+TEST_F(VST2Host, TellsArdourWhatIsTouchedInBlocks)
+{
+    Stop();
+    product = "Ardour";
+    Start();
+    auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
+    adapter.SendAutomation(8, 0.4);
+    adapter.BeginGesture(9);
+    adapter.SendAutomation(9, 0.4);
+    EXPECT_TRUE(edits.empty());
+    Play(0.1f);
+    adapter.EndGesture(9);
+    Play(0.1f);
+    EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {44, 9}}));
+}
+
 TEST_F(VST2Host, TellsThePluginOfExports)
 {
     const YAudioPlugin& plugin = static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin();
