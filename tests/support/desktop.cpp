@@ -44,6 +44,7 @@ pid_t Start(std::vector<const char*> command)
         dup2(nowhere, STDOUT_FILENO);
         dup2(nowhere, STDERR_FILENO);
     }
+    unsetenv("XDG_DATA_DIRS"); // window managers don't start without their themes; tests hide what is installed
     execvp(command[0], const_cast<char**>(command.data()));
     _exit(127);
 }
