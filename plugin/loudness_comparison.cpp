@@ -8,6 +8,7 @@
 namespace {
 
 constexpr double Silence = 1e-10;
+constexpr float Loudest = 16; // +24 dBFS; what is above it is broken, and would fill the mean by itself
 constexpr double WaitTime = 0.015; // seconds: half a wave of a low tone; less of it may have any level
 constexpr double KnownTime = 0.01; // of the sound before, which still counts
 
@@ -53,7 +54,9 @@ double YLoudnessComparison::AddPower(Side& side, const float* const* samples, in
     std::fill_n(power_.data(), count, 0.0f);
     for (int i = 0; i < channels; ++i) {
         Memory& memory = side.memories[i];
-        YAudioFilters::RunFilters(weighting_, memory.data(), 2, samples[i], weighted_.data(), count);
+        std::copy_n(samples[i], count, weighted_.data());
+        ClampVector(weighted_.data(), count, -Loudest, Loudest);
+        YAudioFilters::RunFilters(weighting_, memory.data(), 2, weighted_.data(), weighted_.data(), count);
         // What isn't finite would stay in the filters.
         if (count > 0 && !std::isfinite(weighted_[static_cast<size_t>(count) - 1]))
             memory = {};

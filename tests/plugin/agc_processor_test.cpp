@@ -12,7 +12,7 @@ struct GainMatching : testing::Test {
 
     GainMatching() { agc.Start(48000, Block, 0.4); }
     // A block of a sine whose output has so many times its level. Answers the gain.
-    double Play(float level, float inputLevel = 1)
+    double Play(float level, float inputLevel = 1, float brokenSample = 0)
     {
         float input[Block];
         float output[Block];
@@ -20,6 +20,7 @@ struct GainMatching : testing::Test {
             input[i] = inputLevel * std::sin(static_cast<float>(position++ % 48) * 0.1308997f);
             output[i] = level * input[i];
         }
+        input[0] += brokenSample; // the effect has limited it
         const float* inputs[] = {input};
         float* outputs[] = {output};
         agc.MeasureInput(inputs, Block, 1);
@@ -112,6 +113,15 @@ TEST_F(GainMatching, TurnsTheFirstBeatDownAtOnce)
 {
     agc.BeginSound();
     EXPECT_LT(Play(4), 0.5);
+}
+
+TEST_F(GainMatching, HardlyHearsABrokenSample)
+{
+    for (int i = 0; i < 250; ++i)
+        Play(1);
+    Play(1, 1, 1e6f);
+    for (int i = 0; i < 50; ++i)
+        ASSERT_LT(Play(1), 1.05) << i;
 }
 
 TEST_F(GainMatching, LeavesSilenceAlone)
