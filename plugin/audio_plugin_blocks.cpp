@@ -249,6 +249,8 @@ void YAudioPlugin::RunEffect(int count)
     float* outputs[Blocks::MaximumPlaces] = {};
     const bool isUpsampled = blocks.factor > 1;
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
+        if (index >= channelsPerGroup_)
+            return; // passes beside the effect
         const int place = group * GroupStride + index;
         if (isUpsampled)
             channel.upsampler.Upsample(channel.input.data(), count);
