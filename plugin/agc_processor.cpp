@@ -19,7 +19,7 @@ constexpr double FirstDownSpeed = 115;
 
 void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime, int settingsLatency)
 {
-    loudness_.Start(sampleRate, longestBlock, averagingTime, isOn_ ? gain_ : 0);
+    loudness_.Start(sampleRate, averagingTime, isOn_ ? gain_ : 0);
     sampleRate_ = sampleRate;
     settingsLatency_ = settingsLatency;
     delay_.Reserve(settingsLatency);
@@ -58,18 +58,34 @@ void YAGCProcessor::Forget()
     gain_ = 1;
 }
 
-void YAGCProcessor::MeasureInput(const float* const* inputs, int count, int channels)
+void YAGCProcessor::Process(const float* const* inputs, float* const* outputs, int count, int channels, bool measures)
 {
-    if (!glidesBack_)
-        loudness_.AddInput(inputs, count, std::min(channels, YLoudnessComparison::MaximumChannels));
+    channels = std::min(channels, YLoudnessComparison::MaximumChannels);
+    if (glidesBack_)
+        return ApplyGlide(outputs, count, channels);
+    // In steps, also in long blocks: what is measured where a sound has just begun must not move the gain for long.
+    constexpr int LongestStep = YLoudnessComparison::LongestStep;
+    for (int done = 0; done < count; done += LongestStep) {
+        const int step = std::min(count - done, LongestStep);
+        const float* stepInputs[YLoudnessComparison::MaximumChannels];
+        float* stepOutputs[YLoudnessComparison::MaximumChannels];
+        for (int i = 0; i < channels; ++i) {
+            stepInputs[i] = inputs ? inputs[i] + done : nullptr;
+            stepOutputs[i] = outputs[i] + done;
+        }
+        const double last = gain_;
+        if (measures)
+            FollowLoudness(inputs ? stepInputs : nullptr, stepOutputs, step, channels);
+        ApplyGain(stepOutputs, step, channels, last);
+    }
 }
 
 // What is low comes out of the effect a little later than it went in. So both means don't fit together when something
 // loud begins, or falls out of them: the gain that they give then would be heard as a blow or a hole.
-void YAGCProcessor::FollowLoudness(const float* const* outputs, int count, int channels)
+void YAGCProcessor::FollowLoudness(const float* const* inputs, const float* const* outputs, int count, int channels)
 {
     const double downSpeed = loudness_.IsFilling() ? FirstDownSpeed : DownSpeed;
-    const double wanted = loudness_.AddOutput(outputs, count, channels);
+    const double wanted = loudness_.Compare(inputs, outputs, count, channels);
     if (wanted == 0)
         return;
     const double seconds = count / sampleRate_;
@@ -79,14 +95,8 @@ void YAGCProcessor::FollowLoudness(const float* const* outputs, int count, int c
     samplesToHold_ = std::max(samplesToHold_ - count, 0);
 }
 
-void YAGCProcessor::ProcessOutput(float* const* outputs, int count, int channels, bool measures)
+void YAGCProcessor::ApplyGain(float* const* outputs, int count, int channels, double last)
 {
-    channels = std::min(channels, YLoudnessComparison::MaximumChannels);
-    if (glidesBack_)
-        return ApplyGlide(outputs, count, channels);
-    const double last = gain_;
-    if (measures)
-        FollowLoudness(outputs, count, channels);
     const auto step = static_cast<float>((gain_ - last) / count);
     // What was raised may get loud at once. Peaks are rarely more than four times the mean.
     const auto limit = static_cast<float>(std::max(4 * loudness_.GetInputLevel(), 1.0));

@@ -24,18 +24,16 @@ public:
     void Forget();
     bool IsActive() const { return isOn_ || glidesBack_; }
 
-    // The input has to be as late as the output.
-    void MeasureInput(const float* const* inputs, int count, int channels);
-    // For plug-ins without an input.
-    void SetReferenceInput() { loudness_.SetReferenceInput(); }
-    // Without measuring, and in silence, the gain stays as it is.
-    void ProcessOutput(float* const* outputs, int count, int channels, bool measures = true);
+    // The inputs have to be as late as the outputs; null for plug-ins without any. Without measuring, and in silence,
+    // the gain stays as it is.
+    void Process(const float* const* inputs, float* const* outputs, int count, int channels, bool measures = true);
 
     // At the end of the last block that wasn't silent; 1 before it.
     double GetGain() const { return measuredGain_; }
 
 private:
-    void FollowLoudness(const float* const* outputs, int count, int channels);
+    void FollowLoudness(const float* const* inputs, const float* const* outputs, int count, int channels);
+    void ApplyGain(float* const* outputs, int count, int channels, double last);
     void ApplyGlide(float* const* outputs, int count, int channels);
 
     YLoudnessComparison loudness_;

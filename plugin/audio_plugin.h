@@ -294,6 +294,7 @@ private:
     void MeasureBypass(int count);
     void PlayEffect(int count);
     void RunEffect(int count);
+    void ApplyMatchedGain(int count);
     void ProcessChannelModes(float* const* inputs, float* const* outputs, int count);
     void ArrangeChannels(float** inputs, float** outputs, int count);
     void ProcessInSteps(float* const* inputs, float* const* outputs, int count);

@@ -213,7 +213,20 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 void YAudioPlugin::PlayEffect(int count)
 {
     Blocks& blocks = *blocks_;
-    // The gain is matched where the effect changes something.
+    RunEffect(count);
+    if (blocks.agc.IsActive())
+        ApplyMatchedGain(count);
+    // Channels beside the effect are only as late as it.
+    for (int i = 0; i < blocks.channels; ++i) {
+        if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
+            std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
+    }
+}
+
+// Where the effect changes something.
+void YAudioPlugin::ApplyMatchedGain(int count)
+{
+    Blocks& blocks = *blocks_;
     const float* dry[GroupStride] = {};
     float* matched[GroupStride] = {};
     int matchedCount = 0;
@@ -224,21 +237,8 @@ void YAudioPlugin::PlayEffect(int count)
         matched[matchedCount++] = blocks.places[i]->output.data();
     }
     // While an effect starts after bypass, it hasn't the sound yet that the input would be compared with.
-    const bool measuresGain = blocks.samplesToStart == 0;
-    if (blocks.agc.IsActive() && measuresGain) {
-        if (blocks.inputGroups > 0)
-            blocks.agc.MeasureInput(dry, count, matchedCount);
-        else
-            blocks.agc.SetReferenceInput();
-    }
-    RunEffect(count);
-    if (blocks.agc.IsActive())
-        blocks.agc.ProcessOutput(matched, count, matchedCount, measuresGain);
-    // Channels beside the effect are only as late as it.
-    for (int i = 0; i < blocks.channels; ++i) {
-        if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
-            std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
-    }
+    const bool measures = blocks.samplesToStart == 0;
+    blocks.agc.Process(blocks.inputGroups > 0 ? dry : nullptr, matched, count, matchedCount, measures);
 }
 
 // At its own rate.

@@ -8,17 +8,16 @@
 namespace {
 
 constexpr double Silence = 1e-10;
-constexpr float Loudest = 16; // +24 dBFS; what is above it is broken, and would fill the mean by itself
-constexpr double WaitTime = 0.015; // seconds: half a wave of a low tone; less of it may have any level
-constexpr double KnownTime = 0.01; // of the sound before, which still counts
+constexpr double ReferencePower = 0.05; // for effects without an input
+constexpr float Loudest = 16;           // +24 dBFS; what is above it is broken, and would fill the mean by itself
+constexpr double WaitTime = 0.015;      // seconds: half a wave of a low tone; less of it may have any level
+constexpr double KnownTime = 0.01;      // of the sound before, which still counts
 
 } // namespace
 
-void YLoudnessComparison::Start(double sampleRate, int longestBlock, double averagingTime, double knownGain)
+void YLoudnessComparison::Start(double sampleRate, double averagingTime, double knownGain)
 {
     using namespace YAudioFilters;
-    power_.resize(static_cast<size_t>(longestBlock));
-    weighted_.resize(static_cast<size_t>(longestBlock));
     // The two stages of the loudness measurement of ITU-R BS.1770, given by their angular frequencies.
     const double shelf = 9434.20273873015 / sampleRate;
     weighting_[0] = {};
@@ -51,25 +50,20 @@ void YLoudnessComparison::Start(double sampleRate, int longestBlock, double aver
 
 double YLoudnessComparison::AddPower(Side& side, const float* const* samples, int count, int channels)
 {
-    std::fill_n(power_.data(), count, 0.0f);
+    float power[LongestStep] = {};
+    float weighted[LongestStep];
     for (int i = 0; i < channels; ++i) {
         Memory& memory = side.memories[i];
-        std::copy_n(samples[i], count, weighted_.data());
-        ClampVector(weighted_.data(), count, -Loudest, Loudest);
-        YAudioFilters::RunFilters(weighting_, memory.data(), 2, weighted_.data(), weighted_.data(), count);
+        std::copy_n(samples[i], count, weighted);
+        ClampVector(weighted, count, -Loudest, Loudest);
+        YAudioFilters::RunFilters(weighting_, memory.data(), 2, weighted, weighted, count);
         // What isn't finite would stay in the filters.
-        if (count > 0 && !std::isfinite(weighted_[static_cast<size_t>(count) - 1]))
+        if (!std::isfinite(weighted[count - 1]))
             memory = {};
-        MultiplyAddVectorsScaled(power_.data(), weighted_.data(), weighted_.data(), count,
-                                 1.0f / static_cast<float>(channels));
+        MultiplyAddVectorsScaled(power, weighted, weighted, count, 1.0f / static_cast<float>(channels));
     }
-    side.mean.Add(power_.data(), count);
+    side.mean.Add(power, count);
     return side.mean.GetMean();
-}
-
-void YLoudnessComparison::AddInput(const float* const* inputs, int count, int channels)
-{
-    inputPower_ = AddPower(input_, inputs, count, channels);
 }
 
 double YLoudnessComparison::GetInputLevel() const
@@ -77,8 +71,9 @@ double YLoudnessComparison::GetInputLevel() const
     return std::sqrt(inputPower_);
 }
 
-double YLoudnessComparison::AddOutput(const float* const* outputs, int count, int channels)
+double YLoudnessComparison::Compare(const float* const* inputs, const float* const* outputs, int count, int channels)
 {
+    inputPower_ = inputs ? AddPower(input_, inputs, count, channels) : ReferencePower;
     const double outputPower = AddPower(output_, outputs, count, channels);
     if (std::min(inputPower_, outputPower) < Silence)
         return 0;

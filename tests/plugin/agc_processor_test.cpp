@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <cmath>
 #include <gtest/gtest.h>
+#include <vector>
 
 namespace {
 
@@ -23,26 +24,24 @@ struct GainMatching : testing::Test {
         input[0] += brokenSample; // the effect has limited it
         const float* inputs[] = {input};
         float* outputs[] = {output};
-        agc.MeasureInput(inputs, Block, 1);
-        agc.ProcessOutput(outputs, Block, 1);
+        agc.Process(inputs, outputs, Block, 1);
         return agc.GetGain();
     }
 
     // A block that comes out later and four times as loud. Answers how loud it is heard.
-    float PlayLate(float (*getSample)(int))
+    float PlayLate(float (*getSample)(int), int count = Block)
     {
         constexpr int Late = 240;
-        float input[Block];
-        float output[Block];
-        for (int i = 0; i < Block; ++i, ++position) {
+        std::vector<float> input(static_cast<size_t>(count));
+        std::vector<float> output = input;
+        for (size_t i = 0; i < input.size(); ++i, ++position) {
             input[i] = getSample(position);
             output[i] = 4 * getSample(std::max(position - Late, 0));
         }
-        const float* inputs[] = {input};
-        float* outputs[] = {output};
-        agc.MeasureInput(inputs, Block, 1);
-        agc.ProcessOutput(outputs, Block, 1);
-        return MaxAbsValue(output, Block);
+        const float* inputs[] = {input.data()};
+        float* outputs[] = {output.data()};
+        agc.Process(inputs, outputs, count, 1);
+        return MaxAbsValue(output.data(), count);
     }
 
     YAGCProcessor agc;
@@ -82,8 +81,12 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
     const auto getWord = [](int i) { // a second of sound and one of silence
         return i % 96000 < 48000 ? std::sin(static_cast<float>(i % 480) * 0.01308997f) : 0.0f;
     };
-    for (int start = 0; start < 480000; start += Block)
-        ASSERT_LT(PlayLate(getWord), start < 48000 ? 4.1f : 1.14f) << start;
+    for (const int block : {Block, 8 * Block}) {
+        agc = {};
+        agc.Start(48000, block, 0.4);
+        for (int start = position = 0; start < 480000; start += block)
+            ASSERT_LT(PlayLate(getWord, block), start < 48000 ? 4.1f : 1.12f) << block << ", " << start;
+    }
 }
 
 TEST_F(GainMatching, StaysWhenItMeasuresAnew)
