@@ -181,8 +181,12 @@ void YArbenloAudioEffectPlugin::Store(bool saving, YXMLItem& item)
         if (saving) {
             item.SetAttributeInt("PresetIndex", currentSlot_);
         } else {
-            if (item.HasAttribute("PresetIndex"))
-                currentSlot_ = std::clamp(YXMLStorer::ToInt(item.GetCachedAttribute()), 0, SlotCount - 1);
+            if (item.HasAttribute("PresetIndex")) {
+                const int slot = std::clamp(YXMLStorer::ToInt(item.GetCachedAttribute()), 0, SlotCount - 1);
+                if (slot != currentSlot_)
+                    previousSlot_ = slot; // there is none before it in another project
+                currentSlot_ = slot;
+            }
             requestedSlot_.Withdraw(); // was meant for the settings before
             ++stateNumber_;
         }

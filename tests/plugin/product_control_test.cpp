@@ -139,8 +139,11 @@ TEST_F(ProductControl, ComparesSlots)
     Get().SetCurrentSlot(4);
     EXPECT_EQ(plugin->GetParameter(0), 0.75);
     EXPECT_EQ(Get().GetSlotToCompare(), 0);
-    ASSERT_TRUE(Load("<settings Version=\"1\" PresetIndex=\"0\"/>")); // into an instance that is in use
-    EXPECT_EQ(Get().GetSlotToCompare(), 1);
+    Get().SetCurrentSlot(5);
+    ASSERT_TRUE(Load("<settings Version=\"1\" PresetIndex=\"5\"/>")); // some hosts undo so
+    EXPECT_EQ(Get().GetSlotToCompare(), 4);
+    ASSERT_TRUE(Load("<settings Version=\"1\" PresetIndex=\"1\"/>")); // another project
+    EXPECT_EQ(Get().GetSlotToCompare(), 0);
 
     YSharedBufferPtr project;
     ASSERT_TRUE(plugin->SaveState(project));
