@@ -124,15 +124,17 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     // that.
     const bool ours =
         sent || !keyWindow->IsEmbedded() || state.keyboard || layout_.FindKey(event.detail, event.state) == KeyF1;
-    if (!ours && (pressed || press.handedOn)) {
-        press = {{}, pressed, pressed};
+    // A held key stays with whoever had its press, also where the pointer comes to a knob meanwhile, or leaves it.
+    const bool repeats = pressed && wasHeld && !sent;
+    if ((!ours && pressed) || (press.handedOn && (!ours || repeats))) {
+        press = {keyWindow->weak_from_this(), pressed, pressed};
         return HandOn(event, *keyWindow);
     }
 
     if (pressed) {
         const WindowWatch target = FindTarget(*keyWindow, sent).weak_from_this();
         // A window that the key has opened, or come back to, doesn't get its repetitions.
-        if (wasHeld && !sent && press.window.lock() != target.lock())
+        if (repeats && press.window.lock() != target.lock())
             return;
         press.window = target;
         if (std::exchange(writesTo_, target).lock() != target.lock())
@@ -159,7 +161,7 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
     }
     if (watch.expired() || turn != turn_)
         return;
-    const bool handsOn = pressed ? !used && !sent : press.handedOn;
+    const bool handsOn = pressed ? !used && !sent && !repeats : press.handedOn;
     press.handedOn = pressed && handsOn;
     if (handsOn) // a release may come to a dialog that opened meanwhile
         HandOn(event, *watch.lock());

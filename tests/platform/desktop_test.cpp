@@ -327,6 +327,27 @@ TEST_P(WindowOnDesktop, TakesKeysAndHandsOnWhatNobodyUses)
                 ElementsAre(InputEvent::KeyDown, InputEvent::Character, InputEvent::KeyDown, InputEvent::Character));
 }
 
+TEST_P(WindowOnDesktop, AHeldKeyStaysWithWhoeverHadItsPress)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 299, 199}, Red);
+    EmbedWithKeyboard(editor, host);
+    host.TakeEvents();
+    bool isOverKnob = false;
+    editor.uses = [&](const InputEvent&) { return isOverKnob; };
+    for (const bool begins : {true, false}) {
+        isOverKnob = begins;
+        desktop.HoldKey("Right");
+        Settle();
+        isOverKnob = !begins;
+        std::this_thread::sleep_for(std::chrono::milliseconds(900)); // the key repeats itself after 0.66
+        Settle();
+        desktop.ReleaseKey("Right");
+        Settle();
+        EXPECT_THAT(host.TakeEvents(), testing::MatchesRegex(begins ? "" : "(key 114, ){2,}up 114, "));
+    }
+}
+
 TEST_P(WindowOnDesktop, HandsKeysToHostsThatSelectNone)
 {
     ForeignWindow host({100, 100, 499, 399}, false);
