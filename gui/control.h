@@ -438,7 +438,7 @@ private:
     void MoveFocusTo(YControl* control);
     void MoveFocusOut();
     void LoosenFocus(YPoint press);
-    bool IsKeyOfHost(const YSystemEvent& event) const;
+    bool IsKeyOfHost(const YSystemEvent& event);
     YControl* FindFocusable(int direction) const;
 
     YString id_;

@@ -74,7 +74,7 @@ void YControl::LoosenFocus(YPoint press)
 
 // In a host's window. Who clicks and goes on listening moves the playhead with these keys, and would change the mix.
 // Without a control that has the focus only the help is ours.
-bool YControl::IsKeyOfHost(const YSystemEvent& event) const
+bool YControl::IsKeyOfHost(const YSystemEvent& event)
 {
     const YWindowDescriptor* const descriptor = GetDescriptor();
     if (parent_ || !descriptor || !descriptor->IsEmbedded())
@@ -85,7 +85,8 @@ bool YControl::IsKeyOfHost(const YSystemEvent& event) const
     const bool isArrow = event.key >= platform::KeyLeft && event.key <= platform::KeyDown;
     const bool movesPlayhead =
         (event.key >= platform::KeyPageUp && event.key <= platform::KeyDown) || event.key == platform::KeyReturn;
-    const bool turnsKnob = isArrow && focused->keysAfterClick == PlayheadKeys::Arrows && focused->IsMouseInside();
+    const bool turnsKnob =
+        isArrow && focused->keysAfterClick == PlayheadKeys::Arrows && ContentAt(event.point).IsInside(*focused);
     return movesPlayhead && !turnsKnob && !focused->HasWholeKeyboard();
 }
 
