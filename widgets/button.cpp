@@ -301,9 +301,16 @@ int YButton::GetVisualState() const
 
 void YButton::PaintBackground(YDrawer& drawer)
 {
-    if (GetControlType() != YControlType::NoBackground)
-        return YControlContent::PaintBackground(drawer);
     const int state = GetVisualState();
+    if (GetControlType() != YControlType::NoBackground) {
+        YControlContent::PaintBackground(drawer);
+        // Styles have no picture for both.
+        const YRect rect = GetPaintedRect();
+        if (IsSwitched() && (state & YDrawer::Focused))
+            drawer.RoundRectangle({rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 3}, 2,
+                                  drawer.GetStyleColor(YStdColor::Text).WithAlpha(215), YColorOp::Alphablend);
+        return;
+    }
     YColor color = drawer.GetStyleColor(overlayColor);
     if (state & YDrawer::Pressed) {
         color = YColor(static_cast<uint8_t>(255 - color.red), static_cast<uint8_t>(255 - color.green),

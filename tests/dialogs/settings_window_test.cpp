@@ -111,10 +111,30 @@ TEST_F(SettingsWindow, ShowsTheControlThatHasTheKeyboard)
     settings.ShowModeless(&editor->GetWindow());
     PlainWindow::Turn();
     for (int i = 0; i < 30; ++i) {
-        PlainWindow::Turn([&] { i < 20 ? settings.FocusNext() : settings.FocusPrevious(); });
-        const YControl* const focused = settings.GetDescriptor()->focusedControl;
+        YControl* focused = settings.GetDescriptor()->focusedControl;
+        PlainWindow::Turn([&] { i < 20 ? focused->FocusNext() : focused->FocusPrevious(); });
+        focused = settings.GetDescriptor()->focusedControl;
         ASSERT_TRUE(focused);
         EXPECT_EQ(focused->GetVisibleRect().GetSize(), focused->GetEffectiveSize()) << focused->GetID().ToStdString();
+    }
+}
+
+TEST_F(SettingsWindow, ShowsWhereEachStepOfTheKeyboardLeads)
+{
+    plugin->SetAGC(true); // a button that is on
+    editor->RefreshSettings();
+    YSettingsWindow settings(*editor);
+    settings.ShowModeless(&editor->GetWindow());
+    PlainWindow::Turn();
+    for (const YWindowDescriptor* const window : {editor->GetWindow().GetDescriptor(), settings.GetDescriptor()}) {
+        for (int i = 0; i < 20; ++i) {
+            YControl& next = *window->focusedControl->GetNextFocusable();
+            const YBitmap before = next.SaveScreenshot();
+            PlainWindow::Turn([&] { window->focusedControl->FocusNext(); });
+            const YBitmap after = next.SaveScreenshot();
+            EXPECT_FALSE(std::equal(before.GetRow(0), before.GetRow(before.GetHeight()), after.GetRow(0)))
+                << next.GetID().ToStdString();
+        }
     }
 }
 
