@@ -43,8 +43,22 @@ namespace {
 
 constexpr const char* LongText =
     "The file \"/home/ann/Music/Projects/2026/Autumn sessions/Mixes/Third mix, louder, with the new bass.xml\" can't "
-    "be "
-    "read. It may have been written by a newer version, or its medium was taken out while it was being read.";
+    "be read. It may have been written by a newer version, or its medium was taken out while it was being read.";
+
+// Loud enough to be turned down; each channel is quieter than the one before.
+void Play(YAudioPlugin& plugin)
+{
+    std::vector<std::vector<float>> sounds;
+    std::vector<float*> channels;
+    for (int channel = 0; channel < plugin.hostGroupSize; ++channel) {
+        std::vector<float>& sound = sounds.emplace_back(4096);
+        for (size_t i = 0; i < sound.size(); ++i)
+            sound[i] = static_cast<float>(1.2 * std::sin(0.08 * static_cast<double>(i)) / (1 + 2 * channel));
+        channels.push_back(sound.data());
+    }
+    plugin.SetSampleRate(48000);
+    plugin.ProcessBuffers(channels.data(), channels.data(), static_cast<int>(sounds[0].size()), true);
+}
 
 // Takes pictures of the editor and of what it shows on top of itself.
 class Album {
@@ -73,6 +87,8 @@ public:
     }
     void SaveEditor(const char* name)
     {
+        Play(GetPlugin());
+        YSleep(60); // the meters move every 50 ms
         Turn();
         Save(name, *GetWindow().GetDescriptor());
     }
@@ -139,15 +155,15 @@ void SaveEditors(Album& album)
     album.Renew();
     album.SaveEditor("editor_bypassed");
     plugin.bypass = false;
-    plugin.hostGroupSize = 6;
-    plugin.SetChannelMode(YAudioPlugin::Surround);
     album.Renew();
+}
+
+void SaveSurround(Album& album)
+{
+    album.GetPlugin().SetChannelMode(YAudioPlugin::Surround);
     album.SaveEditor("editor_surround");
     album.Save("settings_surround",
                [&] { album.GetEditor().ShowWindow(std::make_unique<YSettingsWindow>(album.GetEditor())); });
-    plugin.SetChannelMode(0);
-    plugin.hostGroupSize = 2;
-    album.Renew();
 }
 
 void SaveMenusAndSettings(Album& album)
@@ -177,16 +193,7 @@ void SaveMenusAndSettings(Album& album)
 void SaveBand(Album& album)
 {
     constexpr int Band = 2;
-    // Loud enough to be turned down.
-    std::vector<float> left(4096);
-    std::vector<float> right(left.size());
-    for (size_t i = 0; i < left.size(); ++i) {
-        left[i] = static_cast<float>(1.2 * std::sin(0.08 * static_cast<double>(i)));
-        right[i] = left[i] / 3;
-    }
-    float* channels[] = {left.data(), right.data()};
-    album.GetPlugin().SetSampleRate(48000);
-    album.GetPlugin().ProcessBuffers(channels, channels, static_cast<int>(left.size()), true);
+    Play(album.GetPlugin());
     const auto show = [&](YValueControlKind kind) {
         album.GetEditor().ShowWindow(std::make_unique<YBandWindow>(&album.GetWindow(), album.GetPlugin(), Band, kind));
     };
@@ -332,6 +339,11 @@ int main(int count, char** arguments)
         SaveProgress(album, "progress_4", 4);
         SaveTextEntries(album);
         SaveFileDialogs(album);
+    }
+    {
+        YPluginConfiguration::SetSurround(true);
+        Album album(folder);
+        SaveSurround(album);
     }
     std::filesystem::remove_all(folder + "/home");
 }
