@@ -78,6 +78,11 @@ Result YAudioPluginVST3Adapter::initialize(FUnknown*)
             plugin_->SetChannelCounts(2, 2);
             plugin_->SetSampleRate(sampleRate_);
         }
+        // Some hosts take the defaults for what there is, but people choose with what new instances begin.
+        for (int i = 0; i < plugin_->GetParameterCount(); ++i) {
+            if (std::abs(plugin_->GetParameter(i) - plugin_->GetParameterDefaultValue(i)) > 1e-7)
+                sentValues_.MarkWaiting(i);
+        }
         isInitialized_ = plugin_->IsReady();
         return isInitialized_ ? Ok : InternalError;
     });

@@ -266,6 +266,19 @@ TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
     component->terminate();
 }
 
+TEST_F(VST3Host, TellsWithWhatNewInstancesBegin)
+{
+    YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
+    plugin.SetParameter(8, 0.25);
+    plugin.SetDefaultSettingsToCurrent();
+    const Pointer<IComponent> next = Create();
+    Changes out;
+    Play(*Pointer<IAudioProcessor>::Ask(next.get()).get(), nullptr, &out);
+    ASSERT_EQ(out.queues.size(), 1u) << "what differs from the defaults that it describes";
+    EXPECT_EQ(out.queues[0]->id, 8u);
+    EXPECT_EQ(out.queues[0]->points, (std::vector{0.25}));
+}
+
 TEST_F(VST3Host, HasTheValueThatTheHostHeardLast)
 {
     auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(component.get());
