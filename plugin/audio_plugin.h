@@ -91,6 +91,8 @@ public:
     int GetParameterCount() const { return parameterCount_; }
     virtual void SetParameter(int index, double value, bool silent = false);
     virtual void SetParameterIfChanged(int index, double value, bool silent = false);
+    // In blocks, for MIDI.
+    void MoveParameter(int index, double value);
     double GetParameter(int index) override;
     YString GetParameterName(int index) const;
     YString GetParameterID(int index) const;

@@ -32,6 +32,13 @@ void YAudioPlugin::SetParameter(int index, double value, bool silent)
     });
 }
 
+void YAudioPlugin::MoveParameter(int index, double value)
+{
+    SetParameter(index, value);
+    if (YAudioPluginAdapter* host = hostAdapter_)
+        host->ReportMovement(index);
+}
+
 void YAudioPlugin::SetParameterIfChanged(int index, double value, bool silent)
 {
     if (std::abs(GetParameter(index) - value) > 1e-7)

@@ -234,7 +234,7 @@ void YMIDIControllers::SetParameter(const YMIDIAssignment& record, double positi
 {
     const int index = record.parameter;
     if (IsKnown(index))
-        plugin_.SetParameter(index, position);
+        plugin_.MoveParameter(index, position);
 }
 
 void YMIDIControllers::ProcessController(int channel, int code, double value)

@@ -81,6 +81,7 @@ public:
 
     void SendAutomation(int index, double value) override;
     void SendBypassAutomation(bool on) override;
+    void ReportMovement(int index) override { sentValues_.MarkWaiting(index); }
     void BeginGesture(int index) override { SetTouched(index, true); }
     void EndGesture(int index) override { SetTouched(index, false); }
     void GenerateMIDIEvent(int delta, const uint8_t* bytes) override;

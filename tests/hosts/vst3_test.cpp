@@ -188,8 +188,11 @@ TEST_F(VST3Host, HearsControllersWhateverTheirChannel)
     midi.controllers[0]->channel = 5;
     plugin.ResolveMIDIParameters();
     Changes wheel(10001, {1});
-    Flush(wheel);
+    Changes out;
+    Play(&wheel, &out);
     EXPECT_EQ(plugin.GetParameter(0), 1);
+    ASSERT_EQ(out.queues.size(), 1u) << "the host is told what moves";
+    EXPECT_EQ(out.queues[0]->id, 0u);
 
     struct Listener final : YMIDIProcessorBase {
         bool ProcessMIDIController(int, double, int, int, double value) override
