@@ -44,7 +44,9 @@ void YArbenloAudioEffectPlugin::Initialize()
         const StateChange change(*this);
         LoadDefaultSettings();
         currentSlot_ = 0; // whichever was in use when the defaults were stored
+        foreignAssignments_ = {};
         StoreSettings(true, firstSettings_);
+        YMIDIControllers::RemoveFrom(firstSettings_); // the first slot's go along to the others
         std::fill(std::begin(slots_), std::end(slots_), firstSettings_);
     }
     StartWorker();

@@ -164,6 +164,8 @@ TEST_F(MIDIControl, SlotsShareAssignmentsUntilTheyChangeThem)
     };
     const auto isAssigned = [&](int row) { return Controls().controllers[row]->enabled.toggle.value; };
     assign(0, "Input gain");
+    plugin->SetDefaultSettingsToCurrent();
+    Renew();
     Get().OnChangePreset(1);
     YSharedBufferPtr project;
     ASSERT_TRUE(plugin->SaveState(project));
