@@ -19,14 +19,13 @@ constexpr double FirstDownSpeed = 115;
 
 void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime, int settingsLatency)
 {
-    loudness_.Start(sampleRate, averagingTime, isOn_ ? gain_ : 0);
+    loudness_.Start(sampleRate, averagingTime, isOn_ ? GetGain() : 0);
     sampleRate_ = sampleRate;
     settingsLatency_ = settingsLatency;
     delay_.Reserve(settingsLatency);
     glide_.resize(static_cast<size_t>(longestBlock));
     if (!std::exchange(isOn_, true))
         samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
-    measuredGain_ = 1;
 }
 
 void YAGCProcessor::Stop()
@@ -39,8 +38,8 @@ void YAGCProcessor::GlideBack()
 {
     if (std::exchange(glidesBack_, true))
         return;
-    measuredGain_ = 1;
-    lastGain_ = static_cast<float>(std::exchange(gain_, 1));
+    lastGain_ = static_cast<float>(gain_);
+    gain_ = 1;
     way_ = {};
     way_.MoveTo(0, 1, sampleRate_); // the next block goes on from there
     delay_.Reset();
@@ -91,7 +90,6 @@ void YAGCProcessor::FollowLoudness(const float* const* inputs, const float* cons
     const double seconds = count / sampleRate_;
     gain_ = std::clamp(std::clamp(wanted, 0.01, samplesToHold_ > 0 ? 1.0 : 100.0),
                        gain_ * std::exp(-seconds * downSpeed), gain_ * std::exp(seconds * UpSpeed));
-    measuredGain_ = gain_;
     samplesToHold_ = std::max(samplesToHold_ - count, 0);
 }
 

@@ -28,8 +28,8 @@ public:
     // the gain stays as it is.
     void Process(const float* const* inputs, float* const* outputs, int count, int channels, bool measures = true);
 
-    // At the end of the last block that wasn't silent; 1 before it.
-    double GetGain() const { return measuredGain_; }
+    // At the end of the last block; 1 before anything was played.
+    double GetGain() const { return gain_; }
 
 private:
     void FollowLoudness(const float* const* inputs, const float* const* outputs, int count, int channels);
@@ -38,9 +38,8 @@ private:
 
     YLoudnessComparison loudness_;
     double sampleRate_ = 44100;
-    double gain_ = 1;       // that is heard, or will be after a glide
-    int samplesToHold_ = 0; // until it may rise above 1
-    YShared<double> measuredGain_ = 1;
+    YShared<double> gain_ = 1; // that is heard, or will be after a glide
+    int samplesToHold_ = 0;    // until it may rise above 1
     bool isOn_ = false;
 
     bool glidesBack_ = false;

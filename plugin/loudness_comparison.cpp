@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr double Silence = 1e-10;
+constexpr float SilentSample = 1e-5f;
+constexpr double Silence = 1e-10;       // as a power
 constexpr double ReferencePower = 0.05; // for effects without an input
 constexpr float Loudest = 16;           // +24 dBFS; what is above it is broken, and would fill the mean by itself
 constexpr double WaitTime = 0.015;      // seconds: half a wave of a low tone; less of it may have any level
@@ -73,6 +74,10 @@ double YLoudnessComparison::GetInputLevel() const
 
 double YLoudnessComparison::Compare(const float* const* inputs, const float* const* outputs, int count, int channels)
 {
+    // Pauses don't count: the means would hold only the end of the last sound, and then the very beginning of the next.
+    const auto isSilent = [count](const float* samples) { return MaxAbsValue(samples, count) < SilentSample; };
+    if (inputs && std::all_of(inputs, inputs + channels, isSilent))
+        return 0;
     inputPower_ = inputs ? AddPower(input_, inputs, count, channels) : ReferencePower;
     const double outputPower = AddPower(output_, outputs, count, channels);
     if (std::min(inputPower_, outputPower) < Silence)

@@ -85,7 +85,7 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
         agc = {};
         agc.Start(48000, block, 0.4);
         for (int start = position = 0; start < 480000; start += block)
-            ASSERT_LT(PlayLate(getWord, block), start < 48000 ? 4.1f : 1.12f) << block << ", " << start;
+            ASSERT_LT(PlayLate(getWord, block), start < 48000 ? 4.1f : 1.02f) << block << ", " << start;
     }
 }
 
@@ -109,6 +109,23 @@ TEST_F(GainMatching, StaysWhenItMeasuresAnew)
                 ASSERT_NEAR(agc.GetGain() / usual, 1, change) << i;
             }
         }
+    }
+}
+
+TEST_F(GainMatching, StaysInPauses)
+{
+    static const auto getTone = [](int i) { return std::sin(static_cast<float>(i % 1000) * 0.0062831853f); }; // 48 Hz
+    static const auto getSilence = [](int) { return 0.0f; };
+    for (int i = 0; i < 251; ++i)
+        PlayLate(getTone);
+    const double usual = agc.GetGain();
+    for (const bool hostStops : {false, true}) {
+        if (hostStops)
+            agc.Start(48000, Block, 0.4);
+        for (int i = 0; i < 100; ++i)
+            PlayLate(getSilence);
+        Play(4, 0.001f);
+        EXPECT_NEAR(agc.GetGain() / usual, 1, 0.15) << hostStops;
     }
 }
 
