@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr float SilentSample = 1e-5f;
+constexpr float SilentSample = 3e-4f;   // -70 dBFS: noise in a pause isn't changed as music is
 constexpr double Silence = 1e-10;       // as a power
 constexpr double ReferencePower = 0.05; // for effects without an input
 constexpr float Loudest = 16;           // +24 dBFS; what is above it is broken, and would fill the mean by itself

@@ -124,7 +124,8 @@ TEST_F(GainMatching, StaysInPauses)
             agc.Start(48000, Block, 0.4);
         for (int i = 0; i < 100; ++i)
             PlayLate(getSilence);
-        Play(4, 0.001f);
+        for (int i = 0; i < 100; ++i)
+            Play(16, 1e-4f); // faint noise, which the effect raises further than music
         EXPECT_NEAR(agc.GetGain() / usual, 1, 0.15) << hostStops;
     }
 }
