@@ -47,7 +47,7 @@ inline void ShowCrossover(const std::string& folder, double scale)
     stage.Do(platform::InputEvent::RightUp, border);
     YBitmap menu = stage.window.GetDescriptor()->GetFirstVisibleOwnedWindow()->picture;
     menu.SetAlpha(255);
-    menu.SavePNGFile((folder + "/crossover_menu.png").c_str());
+    menu.SavePNGFile(YString::FromUTF8(folder + "/crossover_menu.png"));
     stage.editor.SetView({0.2, 0.5, 0, 1});
     Sheet::Save(stage.window, (folder + "/crossover_zoomed.png").c_str());
     stage.editor.SetView({});

@@ -202,7 +202,7 @@ int main(int argc, char** argv)
         shadowed.FillRectangle({10, sheet.y, 739, sheet.y + 40}, YColor(90, 100, 120), YColorOp::Copy);
         shadowed.AlignedTextOut(sheet.font, {10, sheet.y, 739, sheet.y + 40}, "Text with a shadow", 9,
                                 YColor(255, 255, 255), YColorOp::Alphablend);
-        sheet.bitmap.SavePNGFile(YString::InitFromCString(argv[1]));
+        sheet.bitmap.SavePNGFile(YString::FromUTF8(argv[1]));
     } catch (const YException& exception) {
         std::puts(exception.message.ToStdString().c_str());
         return 1;

@@ -127,7 +127,7 @@ private:
     {
         YBitmap picture = window.picture;
         picture.SetAlpha(255);
-        picture.SavePNGFile(YString(folder_.c_str()) + "/" + name + ".png");
+        picture.SavePNGFile(YString::FromUTF8(folder_ + "/" + name + ".png"));
     }
 
     std::string folder_;
@@ -300,7 +300,7 @@ void MakeHome(const std::string& folder)
     for (const char* const name : {"Documents/Presets", "Documents/Mixes/Autumn", "Music", "Pictures"})
         std::filesystem::create_directories(folder + "/" + name);
     for (const char* const name : {"Drums.xml", "Gentle glue.xml", "Loud, for the radio.xml"})
-        YXMLItem("Presets").SaveToFile((folder + "/Documents/" + name).c_str());
+        YXMLItem("Presets").SaveToFile(YString::FromUTF8(folder + "/Documents/" + name));
     setenv("HOME", folder.c_str(), 1);
     setenv("XDG_DATA_HOME", (folder + "/data").c_str(), 1);
     std::filesystem::create_directories(folder + "/data/Arbenlo");

@@ -93,7 +93,7 @@ void ShowGenerator(const std::string& folder, double scale)
     platform::EventLoop::Get().Serve([&] { viewer.OnRightClick.Send({&viewer, {}}); });
     YBitmap menu = window.GetDescriptor()->GetFirstVisibleOwnedWindow()->picture;
     menu.SetAlpha(255);
-    menu.SavePNGFile((folder + "/generator_menu.png").c_str());
+    menu.SavePNGFile(YString::FromUTF8(folder + "/generator_menu.png"));
     YSignalGeneratorEditorAdvanced advanced(editor);
     Sheet::Save(advanced, (folder + "/generator_advanced.png").c_str());
     generator.SetHarmonicsFromWaveform(generator.GetCycle());

@@ -58,6 +58,6 @@ int main(int argumentCount, char** arguments)
     place(smallest, {0, 0});
     place(outlined, {0, smallest.GetHeight()});
     place(larger, {smallest.GetWidth(), 0});
-    all.SavePNGFile(arguments[1]);
+    all.SavePNGFile(YString::FromUTF8(arguments[1]));
     std::printf("%s: %d x %d at least\n", arguments[1], size.width, size.height);
 }

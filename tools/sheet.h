@@ -51,7 +51,7 @@ public:
     }
     static void Save(YControl& window, const char* path)
     {
-        Take(window).SavePNGFile(path);
+        Take(window).SavePNGFile(YString::FromUTF8(path));
         std::printf("%s\n", path);
     }
 };

@@ -132,7 +132,7 @@ public:
     void Save(const char* path)
     {
         bitmap_.SetAlpha(255);
-        bitmap_.SavePNGFile(path);
+        bitmap_.SavePNGFile(YString::FromUTF8(path));
     }
 
 private:

@@ -394,7 +394,7 @@ int main(int count, char** arguments)
             std::copy_n(picture.GetRow(y), picture.GetWidth(), sheet.GetRow(y));
         PaintStates(sheet);
         PasteMenus(sheet, top, scale);
-        sheet.SavePNGFile(arguments[1]);
+        sheet.SavePNGFile(YString::FromUTF8(arguments[1]));
     } catch (const YException& exception) {
         std::fprintf(stderr, "%s\n", exception.message.ToStdString().c_str());
         return 1;

@@ -91,7 +91,7 @@ int ProbeCallService(const char* path, const char* service)
     return Guarded("ProbeCallService", -2, [&] {
         const ModuleUser user;
         YDynamicLibrary library;
-        library.Load(YString::InitFromCString(path));
+        library.Load(YString::FromUTF8(path));
         return library.CallService(service, YCallbackArgs("name"));
     });
 }
