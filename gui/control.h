@@ -144,8 +144,8 @@ public:
     YPoint GetPositionInWindow() const override { return positionInWindow_; }
     YPoint GetScreenPosition() const;
     YRect GetRectInParent() const;
-    YRect GetContentRect() const { return contentRect_; }       // inside the frame
-    YRect GetClientRect() const { return clientRect_; }         // what the layouts left
+    YRect GetContentRect() const { return contentRect_; } // inside the frame
+    YRect GetClientRect() const { return clientRect_; }   // what the layouts left
     YRect GetVisibleRect() const override { return visibleRect_; }
     YRect GetPaintedRect() const override;
     // The content rectangle without what the style needs inside it.
@@ -191,6 +191,8 @@ public:
     virtual int GetVisualState() const; // YDrawer::VisualState
     void PaintBackground(YDrawer& drawer) override;
     void Paint(YDrawer& /*drawer*/) override {}
+    // Shows the focus where the style has no picture for it.
+    static void PaintFocusFrame(YDrawer& drawer, const YRect& rect, int radius);
     // A bound value has changed.
     virtual void Refresh() { Invalidate(); }
     // The control's part of its window's picture; empty outside of it.

@@ -123,6 +123,12 @@ void YControl::PaintBackground(YDrawer& drawer)
         GetStyle().PaintBackground(*this, drawer);
 }
 
+void YControl::PaintFocusFrame(YDrawer& drawer, const YRect& rect, int radius)
+{
+    if (drawer.GetState() & YDrawer::Focused)
+        drawer.RoundRectangle(rect, radius, drawer.GetStyleColor(YStdColor::Text).WithAlpha(215), YColorOp::Alphablend);
+}
+
 bool YControl::IsContentPainted() const
 {
     return !isCollapsed_;

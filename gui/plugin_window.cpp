@@ -79,7 +79,7 @@ int YPluginWindow::GetModifierKeys()
 // The host offers all its keys. Those that mean the editor go where the person has clicked last.
 bool YPluginWindow::DispatchKey(Key kind, int code)
 {
-    if (!window_.IsActive() || !window_.focusedControl)
+    if (!window_.IsActive())
         return false;
     platform::InputEvent event;
     event.point = window_.GetPointer();

@@ -301,16 +301,14 @@ int YButton::GetVisualState() const
 
 void YButton::PaintBackground(YDrawer& drawer)
 {
-    const int state = GetVisualState();
+    const YRect rect = GetPaintedRect();
     if (GetControlType() != YControlType::NoBackground) {
         YControlContent::PaintBackground(drawer);
-        // Styles have no picture for both.
-        const YRect rect = GetPaintedRect();
-        if (IsSwitched() && (state & YDrawer::Focused))
-            drawer.RoundRectangle({rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 3}, 2,
-                                  drawer.GetStyleColor(YStdColor::Text).WithAlpha(215), YColorOp::Alphablend);
+        if (IsSwitched()) // its picture is that of a pressed button
+            PaintFocusFrame(drawer, {rect.left + 2, rect.top + 2, rect.right - 2, rect.bottom - 3}, 2);
         return;
     }
+    const int state = GetVisualState();
     YColor color = drawer.GetStyleColor(overlayColor);
     if (state & YDrawer::Pressed) {
         color = YColor(static_cast<uint8_t>(255 - color.red), static_cast<uint8_t>(255 - color.green),
@@ -321,7 +319,7 @@ void YButton::PaintBackground(YDrawer& drawer)
         return;
     }
     color.alpha = Scale(color.alpha, drawer.GetStateMetric());
-    drawer.FillRectangle(GetPaintedRect(), color, YColorOp::Alphablend);
+    drawer.FillRectangle(rect, color, YColorOp::Alphablend);
 }
 
 YStdCursor YButton::GetCursorAt(YPoint, const YCursor*&) const

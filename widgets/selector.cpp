@@ -187,9 +187,7 @@ void YSelector::Paint(YDrawer& drawer)
         items_[static_cast<size_t>(i)]->Paint(drawer, rect);
         drawer.SetState(state);
     }
-    if (state & YDrawer::Focused)
-        drawer.RoundRectangle(GetClientRect(), 3, drawer.GetStyleColor(YStdColor::Text).WithAlpha(215),
-                              YColorOp::Alphablend);
+    PaintFocusFrame(drawer, GetClientRect(), 3);
 }
 
 // --- Mouse and keys
