@@ -71,6 +71,12 @@ void YControllerEditor::OnTimer()
 
 // --- What people and MIDI do
 
+void YControllerEditor::HearRow(const YOnNotifyParams&)
+{
+    EndLearning();
+    Refresh();
+}
+
 void YControllerEditor::HearCheck(const YOnItemParams<YListBoxItem*>& params)
 {
     SendToHost(static_cast<Item*>(params.item)->record.enabled);
@@ -97,10 +103,11 @@ void YControllerEditor::ChooseParameter(const Section& section)
     Refresh();
 }
 
-void YControllerEditor::EndLearning(const bool* exception)
+void YControllerEditor::HearLearn(const YOnItemParams<YCaptionButton*>& params)
 {
-    for (bool* const learns : {&controllers_.learns, &notes_.learns, &presetSwitchLearns_})
-        *learns = *learns && learns == exception;
+    const bool learns = params.item->isOn.Get();
+    EndLearning();
+    params.item->isOn.Set(learns);
     Refresh();
 }
 

@@ -53,7 +53,6 @@ private:
         std::vector<YMIDIAssignment*> records;
         YListBox* list = nullptr;
         YButton* parameter = nullptr;
-        YCaptionButton* learn = nullptr;
         bool learns = false; // the selected one takes what MIDI sends
     };
     // A control for a position of the selected assignment, which hosts can move, too.
@@ -68,6 +67,7 @@ private:
     void AddControllers();
     void AddNotes();
     void AddPresetSwitch();
+    void AddLearn(SwitchPanel& panel, bool& learns);
     // Answers the panel for the source.
     SwitchPanel& AddAssignments(Section& section, const char* listName);
     template<class Value, class Find>
@@ -87,17 +87,15 @@ private:
     void RefreshSection(Section& section);
 
     // --- What people and MIDI do
-    void HearRow(const YOnNotifyParams&) { EndLearning(nullptr); }
+    void HearRow(const YOnNotifyParams&);
     void HearCheck(const YOnItemParams<YListBoxItem*>& params);
     void HearEnable(const YOnItemParams<YCaptionButton*>&) { Refresh(); }
     void HearControllerButton(const YOnClickParams&) { ChooseParameter(controllers_); }
     void HearNoteButton(const YOnClickParams&) { ChooseParameter(notes_); }
     void ChooseParameter(const Section& section);
     // One thing learns at a time, and one sees it.
-    void HearControllerLearn(const YOnItemParams<YCaptionButton*>&) { EndLearning(&controllers_.learns); }
-    void HearNoteLearn(const YOnItemParams<YCaptionButton*>&) { EndLearning(&notes_.learns); }
-    void HearPresetSwitchLearn(const YOnItemParams<YCaptionButton*>&) { EndLearning(&presetSwitchLearns_); }
-    void EndLearning(const bool* exception);
+    void HearLearn(const YOnItemParams<YCaptionButton*>& params);
+    void EndLearning() { controllers_.learns = notes_.learns = presetSwitchLearns_ = false; }
     void HearLearned(const YOnMIDILearnParams& params);
     void HearHost(const YOnNotifyParams&) { isOutdated_ = true; }
 

@@ -140,7 +140,7 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
         "use MIDI controllers, MIDI notes and you can also configure a controller to switch between presets, which is "
         "especially useful for realtime performances."));
     presetBar_ = std::make_unique<YPresetBar>(
-        *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName + "Controllers", YSettingsKind::Unknown),
+        *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName + "Controllers"),
         YPresetBar::PreviousAndNext);
     SetClientControl(&scroller_);
     sections_.AddLayout<YLayoutVertical>();
@@ -148,8 +148,6 @@ YControllerEditor::YControllerEditor(YControl* owner, YAudioEffectPluginToAudioP
     AddNotes();
     controllers_.parameter->OnClick.AddHandler(*this, &YControllerEditor::HearControllerButton);
     notes_.parameter->OnClick.AddHandler(*this, &YControllerEditor::HearNoteButton);
-    controllers_.learn->OnClick.AddHandler(*this, &YControllerEditor::HearControllerLearn);
-    notes_.learn->OnClick.AddHandler(*this, &YControllerEditor::HearNoteLearn);
     AddPresetSwitch();
     YDialogButtons::CreateOkCancel(*this, false);
     scroller_.FitScreen(YScroller::VerticalBar);
@@ -203,7 +201,7 @@ YControllerEditor::SwitchPanel& YControllerEditor::AddAssignments(Section& secti
     section.parameter->SetHelpText(Translate(ParameterHelp));
     panel.AddLayout<YLayoutTop>().AddControl(*section.parameter);
     SwitchPanel& source = AddGroup(panel, "MIDI");
-    section.learn = &source.AddSwitch("Learn", LearnHelp, &section.learns);
+    AddLearn(source, section.learns);
     source.AddLayout<YLayoutGrid>(4, 0);
     return source;
 }
@@ -347,12 +345,16 @@ void YControllerEditor::AddPresetSwitch()
         AddSection("PresetSwitchTrigger", "Preset switch trigger", PresetSwitchHelp, controller.enabled);
     section.layoutRatio.y = 0;
     section.takesRatioFromMinimalSize = false;
-    section.AddSwitch("Learn", LearnHelp, &presetSwitchLearns_)
-        .OnClick.AddHandler(*this, &YControllerEditor::HearPresetSwitchLearn);
+    AddLearn(section, presetSwitchLearns_);
     section.AddLayout<YLayoutGrid>(4, 0);
     presetSwitch_ = &section;
     AddChannel(section, [&controller] { return &controller.channel; });
     AddSource(section, [&controller] { return &controller.controller; });
+}
+
+void YControllerEditor::AddLearn(SwitchPanel& panel, bool& learns)
+{
+    panel.AddSwitch("Learn", LearnHelp, &learns).OnClick.AddHandler(*this, &YControllerEditor::HearLearn);
 }
 
 // Hosts can move everything but the sources.

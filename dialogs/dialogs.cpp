@@ -68,9 +68,8 @@ void AddDialogs()
     HelpLink.saveScreenshot = SaveScreenshot;
     PresetButtons.addPresetButtons = [](YControl& control, YPresetTarget& target, const YString& ownerName,
                                         bool withRandom) -> std::unique_ptr<YPresetLink> {
-        return std::make_unique<YPresetBar>(
-            control, std::make_unique<YPresetManagerBase>(target, ownerName, YSettingsKind::Unknown),
-            YPresetBar::PreviousAndNext | (withRandom ? YPresetBar::Random : 0));
+        return std::make_unique<YPresetBar>(control, std::make_unique<YPresetManagerBase>(target, ownerName),
+                                            YPresetBar::PreviousAndNext | (withRandom ? YPresetBar::Random : 0));
     };
     DialogLink.openTextEntry = [](YControl& owner, const YString& prompt, const YString& text,
                                   const YCharFilter& filter,

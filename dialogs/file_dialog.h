@@ -13,8 +13,8 @@ class YFileDialog final : public YWindow {
 public:
     enum class Mode { Open, Save };
 
-    // The name is that of its state file: each use remembers its own folder. Without types every file shows. With a root
-    // folder nothing outside of it can be chosen.
+    // The name is that of its state file: each use remembers its own folder. Without types every file shows. With a
+    // root folder nothing outside of it can be chosen.
     YFileDialog(YControl* owner, Mode mode, const YString& name, const YString& caption, std::vector<YFileType> types,
                 const YString& rootPath = {});
     ~YFileDialog() override;

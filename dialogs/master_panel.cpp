@@ -39,7 +39,7 @@ YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMult
                  Translate("<name>Reset button</name> loads default settings to selected band or master."), *this,
                  &YMasterPanel::HearReset);
     presetBar_ = std::make_unique<YPresetBar>(
-        *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName, YSettingsKind::Master),
+        *this, std::make_unique<YPresetManagerBase>(*this, plugin.pluginName, YPresetManagerBase::File::Shared),
         YPresetBar::PreviousAndNext);
     buttons_.AddSwitch("Enable", YStdIcon::Enable, &plugin.masterEnabled,
                        Translate("<name><img icon=enable> button</name> enables or disables the effect."), *this,

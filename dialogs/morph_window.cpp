@@ -240,7 +240,7 @@ void MorphPresets(YCustomEditor& editor)
     const int answer = MorphWindow(window, target).ShowModal(window);
     if (!window)
         return;
-    if (answer != 1)
+    if (answer != static_cast<int>(YModalValue::OK))
         return target.Restore();
     if (target.slot >= MorphedSlots || !target.IsCurrent())
         return;

@@ -103,7 +103,8 @@ void InputState::MovePointerInto(Window::Record* to)
 void InputState::Withdraw(Window::Record& window)
 {
     const WindowWatch watch = Watch(&window);
-    // First: of a window that vanishes with the keyboard, the window manager gives it to the host, and maybe after us.
+    // While the window is still there: the window manager gives the keyboard of one that vanishes to the host, maybe
+    // after we gave it to the owner.
     if (focused == &window) {
         const bool returns = keyboard == &window && window.owner && window.owner->shown;
         MoveFocus(returns ? window.owner : nullptr);

@@ -45,8 +45,8 @@ int GetPresetIndex(const YXMLItem& preset)
 
 } // namespace
 
-YPresetManagerBase::YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind)
-    : target_(target), ownerName_(ownerName), kind_(kind)
+YPresetManagerBase::YPresetManagerBase(YPresetTarget& target, const YString& ownerName, File file)
+    : target_(target), ownerName_(ownerName), file_(file)
 {
 }
 
@@ -99,7 +99,7 @@ bool YPresetManagerBase::Keeps(const YXMLItem& settings) const
     if (target_.IsOwnPreset(settings))
         return true;
     const YSettingsKind kind = GetSettingsKind(settings);
-    return kind_ != YSettingsKind::Unknown &&
+    return file_ == File::Shared &&
            (kind == YSettingsKind::Plugin || kind == YSettingsKind::Master || kind == YSettingsKind::Band);
 }
 
@@ -181,8 +181,9 @@ bool YPresetManagerBase::Step(int direction)
 {
     const std::unique_ptr<YXMLItem> root = Load();
     FindCurrentPreset(*root);
-    const int64_t current = std::max<int>(currentIndex_, direction < 0 ? 0 : -1);
-    return LoadFirst(*root, current + direction, direction);
+    // Without a current one, the last is the previous one.
+    const int64_t place = currentIndex_ < 0 && direction < 0 ? -1 : int64_t{currentIndex_} + direction;
+    return LoadFirst(*root, place, direction);
 }
 
 bool YPresetManagerBase::LoadRandom()
@@ -280,5 +281,5 @@ void YPresetManagerBase::AddPreset(const YString& name)
 
 std::unique_ptr<YPluginPresets> MakePluginPresets(YPresetTarget& target, const YString& name)
 {
-    return std::make_unique<YPresetManagerBase>(target, name, YSettingsKind::Plugin);
+    return std::make_unique<YPresetManagerBase>(target, name, YPresetManagerBase::File::Shared);
 }

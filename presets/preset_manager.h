@@ -15,8 +15,10 @@ inline constexpr const char* ForeignPreset = "This preset belongs to another par
 // operation; each of them counts presets in the same order.
 class YPresetManagerBase : public YEventTarget, public YPluginPresets {
 public:
-    // The kind of settings that the owner takes; Unknown for those that share no file with the plug-in.
-    YPresetManagerBase(YPresetTarget& target, const YString& ownerName, YSettingsKind kind);
+    // The plug-in, its master and its bands share one.
+    enum class File { Own, Shared };
+
+    YPresetManagerBase(YPresetTarget& target, const YString& ownerName, File file = File::Own);
 
     YString GetPresetsFileName() const { return ownerName_ + "presets.xml"; }
     // Takes in what an older version kept elsewhere.
@@ -29,7 +31,7 @@ public:
 
     // Whether the preset holds settings that the owner stores. Throws when it is damaged.
     bool IsOwnPreset(const YXMLItem& preset) const;
-    // Whether the file has a place for such settings. The plug-in, its master and its bands share one.
+    // Whether the file has a place for such settings.
     bool Keeps(const YXMLItem& settings) const;
     // Answers whether the owner took it.
     bool ApplyPreset(const YXMLItem& preset);
@@ -76,7 +78,7 @@ private:
 
     YPresetTarget& target_;
     YString ownerName_;
-    YSettingsKind kind_;
+    const File file_;
     YLock currentLock_; // hosts load projects while a step is under way
     YShared<int> currentIndex_ = -1; // none yet
     std::optional<YPresetPlace> currentPlace_;

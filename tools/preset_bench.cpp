@@ -81,7 +81,7 @@ void MeasureSteps(const YString& path, int count)
         preset.SetHexDocument(content, true);
     }
     root.SaveToFile(path);
-    YPresetManagerBase manager(stranger, "Shared", YSettingsKind::Master);
+    YPresetManagerBase manager(stranger, "Shared", YPresetManagerBase::File::Shared);
     const double stepping = MeasureSeconds(1, [&] { manager.Step(1); });
     std::printf("stepping over %d      %6.1f ms\n", count, stepping * 1e3);
 }
@@ -117,8 +117,8 @@ int main()
     YPanel anchor(nullptr);
     anchor.InitWindow(nullptr, "", false, {0, 0}, {100, 100});
     Owner owner;
-    YPresetManagerBase manyPresets(owner, "Many", YSettingsKind::Plugin);
-    YPresetManagerBase largeFolder(owner, "Large", YSettingsKind::Plugin);
+    YPresetManagerBase manyPresets(owner, "Many", YPresetManagerBase::File::Shared);
+    YPresetManagerBase largeFolder(owner, "Large", YPresetManagerBase::File::Shared);
     const auto open = [&](YPresetManagerBase& manager) {
         manager.SetCurrentIndex(-1);
         auto window = std::make_unique<YPresetWindow>(manager, anchor);

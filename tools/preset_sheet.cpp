@@ -40,7 +40,7 @@ YXMLItem& AddFolder(YXMLItem& folder, const char* name)
 
 void Save(const std::string& path, YPresetTarget& target, const char* owner, int index)
 {
-    YPresetManagerBase manager(target, owner, YSettingsKind::Plugin);
+    YPresetManagerBase manager(target, owner, YPresetManagerBase::File::Shared);
     manager.SetCurrentIndex(index);
     YWindow anchor(nullptr, "", "");
     YPresetWindow window(manager, anchor);
@@ -50,7 +50,7 @@ void Save(const std::string& path, YPresetTarget& target, const char* owner, int
 void SaveNames(const std::string& folder)
 {
     Owner target;
-    YPresetManagerBase manager(target, "Full", YSettingsKind::Plugin);
+    YPresetManagerBase manager(target, "Full", YPresetManagerBase::File::Shared);
     manager.ChangeFile([](YXMLItem& root) {
         AddPresets(root, "Master", 3);
         YXMLItem& mastering = AddFolder(root, "Mastering");
@@ -85,7 +85,7 @@ void SaveColors(const std::string& folder)
 {
     YWindow window(nullptr, "", "");
     YColorEditor& editor = window.Add<YColorEditor>("editor");
-    YPresetManagerBase(editor, "ycolor", YSettingsKind::Unknown).ChangeFile([](YXMLItem& root) {
+    YPresetManagerBase(editor, "ycolor").ChangeFile([](YXMLItem& root) {
         for (int hue = 0; hue < 240; hue += 10) {
             YColor color;
             color.SetHSV({hue, 160, 220});
@@ -101,7 +101,7 @@ void SaveEnvelopes(const std::string& folder)
     YWindow window(nullptr, "", "");
     YEnvelopeEditorControl& editor = window.Add<YEnvelopeEditorControl>("editor");
     window.SetClientControl(&editor);
-    YPresetManagerBase manager(editor.GetGraph(), "yenvelope", YSettingsKind::Unknown);
+    YPresetManagerBase manager(editor.GetGraph(), "yenvelope");
     for (int i = 0; i < 20; ++i) {
         YEnvelope envelope;
         for (int point = 0; point <= i % 5 + 1; ++point) {

@@ -295,7 +295,8 @@ TEST_F(FileDialog, GoesToTheFolderAboveADeletedOne)
     YXMLItem state("state");
     state.SetAttribute("Path", YString::FromUTF8((folder.path / "songs/mixes").c_str()));
     dialog->LoadState(state);
-    for (const auto& [deleted, saved] : {std::pair("songs/mixes", "songs/drums/a.xml"), std::pair("songs/drums", "songs/a.xml")}) {
+    for (const auto& [deleted, saved] :
+         {std::pair("songs/mixes", "songs/drums/a.xml"), std::pair("songs/drums", "songs/a.xml")}) {
         YWindowDescriptor* const question = Press(*dialog, *FindControl(*dialog, "delete"));
         ASSERT_TRUE(question);
         question->EndModal(static_cast<int>(YModalValue::Yes));

@@ -19,8 +19,8 @@ struct ForeignPresets : Product {
     struct Owner {
         const char* name;
         YPresetTarget& target;
-        YSettingsKind kind = YSettingsKind::Unknown;
-        YPresetManagerBase manager = {target, name, kind};
+        YPresetManagerBase::File file = YPresetManagerBase::File::Own;
+        YPresetManagerBase manager = {target, name, file};
     };
 
     ForeignPresets()
@@ -76,8 +76,8 @@ struct ForeignPresets : Product {
     YTexturedStyleConfiguration style{&anchor, static_cast<YTexturedStyle&>(YWindows::Require().GetDefaultStyle())};
     YColorEditor& color = anchor.Add<YColorEditor>("");
     Owner owners[8] = {
-        {"plugin", Get(), YSettingsKind::Plugin},
-        {"master", master, YSettingsKind::Master},
+        {"plugin", Get(), YPresetManagerBase::File::Shared},
+        {"master", master, YPresetManagerBase::File::Shared},
         {"controllers", controllers},
         {"curve", curve.GetGraph()},
         {"steps", steps},

@@ -169,7 +169,7 @@ TYPED_TEST(OneModule, LeavesTheEditorToTheProduct)
 TYPED_TEST(OneModule, TakesPresetsAndChance)
 {
     YAudioEffectPluginToAudioPluginAdapter& adapter = this->GetAdapter();
-    YPresetManagerBase presets(adapter, "Amplifier", YSettingsKind::Plugin);
+    YPresetManagerBase presets(adapter, "Amplifier", YPresetManagerBase::File::Shared);
     for (const double gain : {0.25, 0.75}) {
         this->Set(this->Gain, gain);
         presets.AddPreset("one");

@@ -316,7 +316,8 @@ void Look()
 }
 
 // A picture of the whole screen after a person has done these steps: "X,Y" and "X,Y,BUTTON" are clicks, "X,Y-X,Y" is a
-// drag, a number waits for so many milliseconds, "FILE.png" takes another picture, and the rest are names of keys.
+// drag, a number waits for so many milliseconds, "FILE.png" takes another picture, and the rest are names of keys; "+"
+// in front of one holds it, "-" releases it.
 void TakePicture(const char* file, const std::vector<std::string>& steps)
 {
     Desktop desktop;

@@ -19,7 +19,7 @@ struct CurvePresets : testing::Test {
 TEST_F(CurvePresets, BringGeneratorsBack)
 {
     YSignalGeneratorEditor editor(nullptr, "", &generator);
-    YPresetManagerBase manager(editor, "YSignalGenerator", YSettingsKind::Unknown);
+    YPresetManagerBase manager(editor, "YSignalGenerator");
     generator.shape = 11.5;
     generator.operations.skew = -0.25;
     manager.AddPreset("Skewed");
@@ -45,7 +45,7 @@ TEST_F(CurvePresets, BringGeneratorsBack)
 TEST_F(CurvePresets, BringStepsAndEnvelopesBack)
 {
     YStepSequencerEditor steps(nullptr, "", generator);
-    YPresetManagerBase stepPresets(steps, "YStepSequence", YSettingsKind::Unknown);
+    YPresetManagerBase stepPresets(steps, "YStepSequence");
     generator.stepCount = 5;
     generator.stepTypes[4] = 36;
     generator.stepValues[4] = 0.25F;
@@ -59,7 +59,7 @@ TEST_F(CurvePresets, BringStepsAndEnvelopesBack)
     EXPECT_EQ(generator.stepValues[4], 0.25F);
 
     YEnvelopeEditor envelope(nullptr, "", "", generator.envelope);
-    YPresetManagerBase envelopePresets(envelope.GetGraph(), "yenvelope", YSettingsKind::Unknown);
+    YPresetManagerBase envelopePresets(envelope.GetGraph(), "yenvelope");
     envelopePresets.AddPreset("");
     envelope.GetGraph().Show({});
     ASSERT_TRUE(envelopePresets.LoadPresetByIndex(0));

@@ -45,7 +45,7 @@ struct PresetManager : testing::Test {
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
     Owner owner;
-    YPresetManagerBase manager{owner, "X", YSettingsKind::Plugin};
+    YPresetManagerBase manager{owner, "X", YPresetManagerBase::File::Shared};
 };
 
 } // namespace

@@ -184,7 +184,7 @@ struct PresetWindow : testing::Test {
     TemporaryFolder folder;
     ChangedVariable data{"XDG_DATA_HOME", folder.path.string()};
     Owner owner;
-    YPresetManagerBase manager{owner, "X", YSettingsKind::Unknown};
+    YPresetManagerBase manager{owner, "X"};
     PlainWindow anchor;
 };
 
