@@ -110,6 +110,25 @@ std::vector<InputEvent> Keyboard::Read(const xcb_key_press_event_t& event, bool 
     return inputs;
 }
 
+std::optional<bool> Keyboard::Tell(const WindowWatch& watch, const xcb_key_press_event_t& event, bool pressed)
+{
+    const uint8_t modifiers = ToModifiers(event.state);
+    const std::vector<InputEvent> inputs = Read(event, pressed);
+    // Only the editor leaves Shift and its likes to the host: nobody can ask a dialog about them.
+    bool used = inputs.empty() && !watch.expired() && !watch.lock()->IsEmbedded();
+    const unsigned int turn = turn_;
+    for (InputEvent input : inputs) {
+        if (watch.expired() || turn != turn_)
+            return std::nullopt;
+        Window::Record& target = *watch.lock();
+        const YPoint origin = target.GetKnownOrigin();
+        input.point = {event.root_x - origin.x, event.root_y - origin.y};
+        input.modifiers = modifiers;
+        used |= target.client.OnInput(input);
+    }
+    return watch.expired() || turn != turn_ ? std::nullopt : std::optional(used);
+}
+
 void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
 {
     Press& press = presses_[event.detail];
@@ -140,28 +159,12 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         if (std::exchange(writesTo_, target).lock() != target.lock())
             layout_.EndSequence();
     }
+    WindowLayer::CurrentMoment() = {{event.root_x, event.root_y}, ToModifiers(event.state), &keyWindow->window};
     const WindowWatch watch = press.window;
-    const uint8_t modifiers = ToModifiers(event.state);
-    const YPoint place = {event.root_x, event.root_y};
-    WindowLayer::CurrentMoment() = {place, modifiers, &keyWindow->window};
-
-    const std::vector<InputEvent> inputs = Read(event, pressed);
-    // Only the editor leaves Shift and its likes to the host: nobody can ask a dialog about them.
-    bool used = inputs.empty() && !watch.expired() && !watch.lock()->IsEmbedded();
-    const unsigned int turn = turn_;
-    for (InputEvent input : inputs) {
-        // A window that closed has used the key, and so has one that opened a dialog and waited.
-        if (watch.expired() || turn != turn_)
-            return;
-        Window::Record& target = *watch.lock();
-        const YPoint origin = target.GetKnownOrigin();
-        input.point = {place.x - origin.x, place.y - origin.y};
-        input.modifiers = modifiers;
-        used |= target.client.OnInput(input);
-    }
-    if (watch.expired() || turn != turn_)
+    const std::optional<bool> used = Tell(watch, event, pressed);
+    if (!used)
         return;
-    const bool handsOn = pressed ? !used && !sent && !repeats : press.handedOn;
+    const bool handsOn = pressed ? !*used && !sent && !repeats : press.handedOn;
     press.handedOn = pressed && handsOn;
     if (handsOn) // a release may come to a dialog that opened meanwhile
         HandOn(event, *watch.lock());

@@ -4,6 +4,7 @@
 #include "platform/window_record.h"
 
 #include <array>
+#include <optional>
 #include <vector>
 
 namespace platform {
@@ -25,6 +26,9 @@ public:
 private:
     Window::Record& FindTarget(Window::Record& keyWindow, bool sent) const;
     std::vector<InputEvent> Read(const xcb_key_press_event_t& event, bool pressed);
+    // Answers whether the window used it. Nothing when it closed, or opened a dialog and waited: that is a use, too,
+    // but other keys may have come meanwhile.
+    std::optional<bool> Tell(const WindowWatch& watch, const xcb_key_press_event_t& event, bool pressed);
     static void HandOn(const xcb_key_press_event_t& event, Window::Record& from);
 
     // Where its press went; its repetitions and its release follow.

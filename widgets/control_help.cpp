@@ -24,7 +24,7 @@ void AddHostKeysHelpLine(const YControl& control, YXMLItem& record)
     const YWindowDescriptor* const window = control.GetDescriptor();
     if (window && window->IsEmbedded())
         AddControlHelpLine(record,
-                           "Inside a host press <control>Tab</control> before you use these keys: after a click they "
-                           "move its playhead. Only the arrow keys also turn a knob or slider while the pointer is "
-                           "over it.");
+                           "After a click inside a host these keys move its playhead: press <control>Tab</control> to "
+                           "use them here. Only while the pointer is over the knob or slider that you clicked, the "
+                           "arrow keys turn it.");
 }
