@@ -30,9 +30,9 @@ void CopyText(const YString& text, void* target, int longest)
 
 bool IsArdour(HostCallback host)
 {
-    char product[256] = {};
-    host(nullptr, HostGetProduct, 0, 0, product, 0);
-    return std::string_view(product) == "Ardour";
+    char vendor[256] = {};
+    host(nullptr, HostGetVendor, 0, 0, vendor, 0);
+    return std::string_view(vendor) == "Linux Audio Systems";
 }
 
 } // namespace
@@ -241,6 +241,8 @@ void YAudioPluginVSTAdapter::SetParameter(int index, float value)
 {
     if (!IsParameter(index) || sender == this)
         return;
+    if (edits_[static_cast<size_t>(index)].hasNewValue)
+        return; // it plays what was there before the edit, of which it hears in this block
     plugin_->SetParameterIfChanged(index, value, false); // hosts write back what they have read, as 32-bit numbers
     PublishLatency();
 }

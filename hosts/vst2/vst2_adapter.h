@@ -79,8 +79,8 @@ private:
         bool wasHeld = false; // when the last block reported it
     };
     std::vector<Edit> edits_;
-    // Ardour 7 crashes when the editor's thread tells it of a parameter that has automation. It hears of them in
-    // blocks.
+    // Ardour 7, and what is built on it, crashes when the editor's thread tells it of a parameter that has automation.
+    // It hears of them in blocks.
     const bool reportsEditsInBlocks_;
     std::atomic<bool> hasEditsToReport_ = false;
 

@@ -119,7 +119,7 @@ enum HostOpcode : int32_t {
     HostIOChanged = 13,
     HostSizeWindow = 15,
     HostGetProcessLevel = 23,
-    HostGetProduct = 33,
+    HostGetVendor = 32,
     HostUpdateDisplay = 42,
     HostBeginEdit = 43,
     HostEndEdit = 44,

@@ -71,8 +71,8 @@ struct VST2Host : testing::Test {
             return reinterpret_cast<int64_t>(&current->time);
         if (opcode == HostGetProcessLevel)
             return current->processLevel;
-        if (opcode == HostGetProduct)
-            std::strcpy(static_cast<char*>(pointer), current->product);
+        if (opcode == HostGetVendor)
+            std::strcpy(static_cast<char*>(pointer), current->vendor);
         return opcode == HostSizeWindow && current->takesSize;
     }
 
@@ -83,7 +83,7 @@ struct VST2Host : testing::Test {
     int version = 2400;
     bool takesSize = true;
     int processLevel = 2;
-    const char* product = "Test";
+    const char* vendor = "Test";
     TimeInfo time{};
     struct Automation {
         int index;

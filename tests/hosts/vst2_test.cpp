@@ -115,14 +115,17 @@ TEST_F(VST2Host, TellsWhatIsTouched)
 TEST_F(VST2Host, TellsArdourWhatIsTouchedInBlocks)
 {
     Stop();
-    product = "Ardour";
+    vendor = "Linux Audio Systems";
     Start();
     auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
     adapter.SendAutomation(8, 0.4);
     adapter.BeginGesture(9);
     adapter.SendAutomation(9, 0.4);
     EXPECT_TRUE(edits.empty());
+    adapter.GetPlugin().SetParameter(9, 0.4);
+    effect->setParameter(effect, 9, 0.8f);
     Play(0.1f);
+    EXPECT_EQ(automated.load().value, 0.4f) << "not the automation that this touch replaces";
     adapter.EndGesture(9);
     Play(0.1f);
     EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {44, 9}}));
