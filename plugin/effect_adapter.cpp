@@ -90,6 +90,7 @@ void YAudioEffectPluginToAudioPluginAdapter::Store(bool saving, YXMLItem& item)
             version_ =
                 item.HasAttribute("Version") ? YXMLStorer::ToInt(item.GetCachedAttribute()) : VersionOfOldDocuments;
             midiControllers.Clear(); // a project has its own, or none
+            presetTriggers_.Ignore();
         }
         const YXMLStorer storer{saving, item};
         storer.Store("ControllersEnabled", midiControllers.controllersEnabled, false);
@@ -124,7 +125,6 @@ void YAudioEffectPluginToAudioPluginAdapter::StoreStandardSettings(bool saving, 
             item.SetAttributeInt("CurrentPresetIndex", presets_ ? presets_->GetCurrentIndex() : 0);
         } else {
             ResolveMIDIParameters();
-            presetTriggers_.Ignore();
             RefreshAllControls();
         }
     });

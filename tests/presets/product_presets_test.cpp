@@ -69,7 +69,6 @@ TEST_F(ProductPresetsThreads, AreSteppedThroughByHostsAndMIDI)
     plugin->ProcessMIDIEvent(0, next);
     EXPECT_TRUE(HearsGain(12));
     EXPECT_EQ(Get().GetBandCount(), 5);
-    Trigger("Preset trigger - previous", 0);
     Trigger("Preset trigger - previous", 1);
     EXPECT_TRUE(HearsGain(6));
 }
