@@ -87,7 +87,8 @@ void YArbenloAudioEffectPlugin::OnChangePreset(int slot)
             StoreCurrentSlot();
             SetCurrentSlot(slot);
             TakeSettings(slots_[slot]);
-            foreignAssignments_ = YMIDIControllers::AreIn(slots_[slot]) ? YString() : GetAssignments();
+            if (YMIDIControllers::AreIn(slots_[slot]))
+                foreignAssignments_ = {};
             RestorePresetIndex(slots_[slot]);
             requestedSlot_.Finish();
         });
@@ -142,6 +143,7 @@ void YArbenloAudioEffectPlugin::SetCurrentSlot(int slot)
         return;
     previousSlot_ = currentSlot_;
     currentSlot_ = slot;
+    foreignAssignments_ = GetAssignments();
 }
 
 void YArbenloAudioEffectPlugin::RestoreSlot(int slot, const YXMLItem& settings)

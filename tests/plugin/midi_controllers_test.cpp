@@ -181,6 +181,11 @@ TEST_F(MIDIControl, SlotsShareAssignmentsUntilTheyChangeThem)
     EXPECT_FALSE(isAssigned(2));
     Get().OnChangePreset(1);
     EXPECT_TRUE(isAssigned(2));
+    Get().SetCurrentSlot(4);
+    Get().OnChangePreset(1);
+    assign(3, "Ceiling");
+    Get().OnChangePreset(4);
+    EXPECT_TRUE(isAssigned(3)) << "came after a mix was put there";
 }
 
 TEST_F(MIDIControl, LearnsTheKeyAndNotItsPressure)
