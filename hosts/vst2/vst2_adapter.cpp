@@ -28,10 +28,10 @@ void CopyText(const YString& text, void* target, int longest)
     std::memcpy(target, bytes.Data(), static_cast<size_t>(bytes.Size()));
 }
 
-bool IsArdour(HostCallback host)
+bool IsArdour(HostCallback host, Effect& effect)
 {
     char vendor[256] = {};
-    host(nullptr, HostGetVendor, 0, 0, vendor, 0);
+    host(&effect, HostGetVendor, 0, 0, vendor, 0);
     return std::string_view(vendor) == "Linux Audio Systems";
 }
 
@@ -54,8 +54,8 @@ Effect* YAudioPluginVSTAdapter::Create(HostCallback host, const YPluginIdentity&
 
 YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, const YPluginIdentity& identity,
                                                std::unique_ptr<YAudioPlugin> plugin)
-    : host_(host), edits_(static_cast<size_t>(plugin->GetParameterCount())), reportsEditsInBlocks_(IsArdour(host)),
-      plugin_(std::move(plugin))
+    : host_(host), edits_(static_cast<size_t>(plugin->GetParameterCount())),
+      reportsEditsInBlocks_(IsArdour(host, effect_)), plugin_(std::move(plugin))
 {
     events_.reserve(LongestEventQueue);
     sentEvents_.reserve(LongestEventQueue);
@@ -242,7 +242,7 @@ void YAudioPluginVSTAdapter::SetParameter(int index, float value)
     if (!IsParameter(index) || sender == this)
         return;
     if (edits_[static_cast<size_t>(index)].hasNewValue)
-        return; // it plays what was there before the edit, of which it hears in this block
+        return; // automation from before an edit, which the host hears of after this block
     plugin_->SetParameterIfChanged(index, value, false); // hosts write back what they have read, as 32-bit numbers
     PublishLatency();
 }
