@@ -153,7 +153,8 @@ int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t 
             plugin_->SetSampleRate(opt);
         return 0;
     case SetActive:
-        if (value != 0)
+        isActive_ = value != 0;
+        if (isActive_)
             Resume();
         return 0;
     case Identify:
@@ -241,7 +242,7 @@ void YAudioPluginVSTAdapter::SetParameter(int index, float value)
 {
     if (!IsParameter(index) || sender == this)
         return;
-    if (edits_[static_cast<size_t>(index)].hasNewValue)
+    if (isActive_ && edits_[static_cast<size_t>(index)].hasNewValue)
         return; // automation from before an edit, which the host hears of after this block
     plugin_->SetParameterIfChanged(index, value, false); // hosts write back what they have read, as 32-bit numbers
     PublishLatency();
@@ -266,6 +267,8 @@ void YAudioPluginVSTAdapter::ReportValue(int index, double value)
     if (reportsEditsInBlocks_) {
         edit.hasNewValue = true;
         hasEditsToReport_ = true;
+        if (!isActive_)
+            CallHost(HostUpdateDisplay); // there may be no block before it saves the project
         return;
     }
     const bool isHeld = edit.isHeld;

@@ -83,6 +83,7 @@ private:
     // It hears of them in blocks.
     const bool reportsEditsInBlocks_;
     std::atomic<bool> hasEditsToReport_ = false;
+    std::atomic<bool> isActive_ = false; // so that blocks come
 
     YLock eventLock_;
     std::vector<vst2::MIDIEvent> events_;

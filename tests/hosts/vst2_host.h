@@ -58,7 +58,7 @@ struct VST2Host : testing::Test {
     {
         if (opcode == HostVersion)
             return current->version;
-        if (opcode == HostBeginEdit || opcode == HostAutomate || opcode == HostEndEdit)
+        if (opcode == HostBeginEdit || opcode == HostAutomate || opcode == HostEndEdit || opcode == HostUpdateDisplay)
             current->edits.push_back({opcode, index});
         if (opcode == HostAutomate) { // hosts send the value right back
             effect->setParameter(effect, index, opt / 2);
