@@ -1,5 +1,7 @@
 #include "dsp/vector_ops.h"
 
+#include "dsp/filter.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -60,7 +62,7 @@ void CopyGuardedVector(float* out, const float* in, int count)
 {
     for (int i = 0; i < count; ++i) {
         const float sample = std::isfinite(in[i]) ? in[i] : 0.0f;
-        out[i] = std::clamp(sample, -1e6f, 1e6f) + 1e-15f;
+        out[i] = std::clamp(sample, -1e6f, 1e6f) + YAudioFilters::Silence;
     }
 }
 

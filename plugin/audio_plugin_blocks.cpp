@@ -1,4 +1,5 @@
 #include "core/thread.h"
+#include "dsp/filter.h"
 #include "dsp/vector_ops.h"
 #include "plugin/blocks.h"
 
@@ -204,7 +205,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
         if (source)
             CopyGuardedVector(channel.input.data(), source, count);
         else
-            std::fill_n(channel.input.data(), count, 1e-15f);
+            std::fill_n(channel.input.data(), count, YAudioFilters::Silence);
         fade.Apply(channel.input.data());
         channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, GetLatency());
     });
