@@ -20,8 +20,9 @@ private:
     static constexpr int MaximumSections = 5; // of one filter
     static constexpr int MaximumPhasePasses = ((MaximumBands - 1) * (MaximumBands - 2) / 2 + 1) / 2;
 
-    // Both channels of two filters, which run side by side in one register.
-    using Lanes [[gnu::vector_size(32)]] = double;
+    // Both channels of two filters, which run side by side in one register. Memory is aligned to 16 bytes: left to the
+    // compiler, the copies of a loop for wide registers would expect 32.
+    using Lanes [[gnu::vector_size(32), gnu::aligned(16)]] = double;
 
     struct SectionState {
         Lanes first;

@@ -1,7 +1,9 @@
 #pragma once
 
 // Runs a loop with the widest registers that this processor has: RunVectorized<Body>(arguments...). Body is a function
-// over plain arrays; it is compiled three times, each time together with everything that it calls.
+// over plain arrays; it is compiled three times, each time together with everything that it calls. Other processors than
+// x86 have registers of one width only.
+#ifdef __x86_64__
 template<auto Body, class... Arguments>
 [[gnu::target("arch=x86-64-v4"), gnu::flatten, gnu::noinline]] void RunWidest(Arguments... arguments)
 {
@@ -43,3 +45,10 @@ void RunVectorized(Arguments... arguments)
     else
         RunBaseline<Body>(arguments...);
 }
+#else
+template<auto Body, class... Arguments>
+void RunVectorized(Arguments... arguments)
+{
+    Body(arguments...);
+}
+#endif

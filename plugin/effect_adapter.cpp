@@ -15,7 +15,7 @@ constexpr int VersionOfOldDocuments = 0x050300;
 } // namespace
 
 YAudioEffectPluginToAudioPluginAdapter::YAudioEffectPluginToAudioPluginAdapter()
-    : midiControllers(*this), version_(CurrentVersion)
+    : midiControllers(*this), version_(CurrentVersion), learned_(Learned{})
 {
     takesMIDIInput = true;
     presetStep_.AddHandler(*this, &YAudioEffectPluginToAudioPluginAdapter::OnPresetStep);

@@ -110,7 +110,7 @@ protected:
 
 private:
     // What editors may learn, on its way to them.
-    struct Learned {
+    struct alignas(uint32_t) Learned {
         uint8_t channel = 0;
         uint8_t code = 0;
         int8_t note = -1;
