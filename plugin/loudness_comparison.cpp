@@ -10,7 +10,7 @@ namespace {
 constexpr float SilentSample = 3e-4f;   // -70 dBFS: noise in a pause isn't changed as music is
 constexpr double Silence = 1e-10;       // as a power
 constexpr double ReferencePower = 0.05; // for effects without an input
-constexpr float Loudest = 16;           // +24 dBFS; what is above it is broken, and would fill the mean by itself
+constexpr float Loudest = 4;            // +12 dBFS; what is above it is broken, and would fill the mean by itself
 constexpr double WaitTime = 0.015;      // seconds: half a wave of a low tone; less of it may have any level
 constexpr double KnownTime = 0.01;      // of the sound before, which still counts
 
