@@ -8,7 +8,6 @@
 
 namespace {
 
-constexpr double HoldTime = 2; // seconds after switching it on
 // Of the gain, in natural logarithms a second: 200 dB up, so that the first beat of a louder part isn't lost, 40 dB
 // down, and 1000 dB down at the beginning.
 constexpr double UpSpeed = 23;
@@ -17,15 +16,17 @@ constexpr double FirstDownSpeed = 115;
 
 } // namespace
 
-void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime, int settingsLatency)
+void YAGCProcessor::Start(double sampleRate, int longestBlock, double averagingTime, double holdTime,
+                          int settingsLatency)
 {
     loudness_.Start(sampleRate, averagingTime, isOn_ ? GetGain() : 0);
     sampleRate_ = sampleRate;
     settingsLatency_ = settingsLatency;
     delay_.Reserve(settingsLatency);
     glide_.resize(static_cast<size_t>(longestBlock));
+    holdTime_ = holdTime;
     if (!std::exchange(isOn_, true))
-        samplesToHold_ = static_cast<int>(sampleRate * HoldTime);
+        playedTime_ = 0;
 }
 
 void YAGCProcessor::Stop()
@@ -85,12 +86,14 @@ void YAGCProcessor::FollowLoudness(const float* const* inputs, const float* cons
 {
     const double downSpeed = loudness_.IsFilling() ? FirstDownSpeed : DownSpeed;
     const double wanted = loudness_.Compare(inputs, outputs, count, channels);
+    const double seconds = count / sampleRate_;
+    if (wanted != 0 || playedTime_ > 0)
+        playedTime_ += seconds;
     if (wanted == 0)
         return;
-    const double seconds = count / sampleRate_;
-    gain_ = std::clamp(std::clamp(wanted, 0.01, samplesToHold_ > 0 ? 1.0 : 100.0),
-                       gain_ * std::exp(-seconds * downSpeed), gain_ * std::exp(seconds * UpSpeed));
-    samplesToHold_ = std::max(samplesToHold_ - count, 0);
+    const double highest = playedTime_ > holdTime_ ? 100 : 1;
+    gain_ = std::clamp(std::clamp(wanted, 0.01, highest), gain_ * std::exp(-seconds * downSpeed),
+                       gain_ * std::exp(seconds * UpSpeed));
 }
 
 void YAGCProcessor::ApplyGain(float* const* outputs, int count, int channels, double last)

@@ -11,9 +11,10 @@
 // afterwards.
 class YAGCProcessor {
 public:
-    // Compares anew, for blocks of up to that many samples. The gain goes on from where it is. Settings are heard so
-    // many samples after they move.
-    void Start(double sampleRate, int longestBlock, double averagingTime, int settingsLatency = 0);
+    // Compares anew, for blocks of up to that many samples. The gain goes on from where it is. It doesn't rise above 1
+    // in the hold time, which begins with the first sound: a low note comes out later than it went in, and would start
+    // too loud. Settings are heard so many samples after they move.
+    void Start(double sampleRate, int longestBlock, double averagingTime, double holdTime, int settingsLatency = 0);
     // When the gain goes into the settings: back to 1 as they move there.
     void GlideBack();
     // The same for good.
@@ -39,7 +40,8 @@ private:
     YLoudnessComparison loudness_;
     double sampleRate_ = 44100;
     YShared<double> gain_ = 1; // that is heard, or will be after a glide
-    int samplesToHold_ = 0;    // until it may rise above 1
+    double holdTime_ = 0;
+    double playedTime_ = 0; // since the first sound
     bool isOn_ = false;
 
     bool glidesBack_ = false;

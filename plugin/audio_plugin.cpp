@@ -205,7 +205,9 @@ void YAudioPlugin::MatchGain()
         return blocks_->agc.Stop();
     const double seconds = IsMeasuringGain() ? static_cast<double>(measuringTime_) : 0.4;
     const int downsampling = blocks_->GetUpsamplingLatency() / blocks_->factor / 2;
-    blocks_->agc.Start(hostSampleRate_, LongestPiece, seconds, downsampling);
+    // Who listens isn't startled when it's switched on; a file would begin too quiet, and single drums be over.
+    const double holdTime = isExporting_ || IsMeasuringGain() ? 0.1 : 2;
+    blocks_->agc.Start(hostSampleRate_, LongestPiece, seconds, holdTime, downsampling);
 }
 
 void YAudioPlugin::GiveBackGain()

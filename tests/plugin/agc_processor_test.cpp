@@ -11,7 +11,8 @@ namespace {
 struct GainMatching : testing::Test {
     static constexpr int Block = 512;
 
-    GainMatching() { agc.Start(48000, Block, 0.4); }
+    GainMatching() { Start(); }
+    void Start(int longestBlock = Block, double holdTime = 2) { agc.Start(48000, longestBlock, 0.4, holdTime); }
     // A block of a sine whose output has so many times its level. Answers the gain.
     double Play(float level, float inputLevel = 1, float brokenSample = 0)
     {
@@ -75,6 +76,24 @@ TEST_F(GainMatching, HoldsBackForTwoSeconds)
     EXPECT_FALSE(agc.IsActive());
 }
 
+TEST_F(GainMatching, HoldsBackFromTheFirstSoundOn)
+{
+    const auto play = [this](double seconds, float inputLevel) {
+        for (int i = 0; i < seconds * 48000 / Block; ++i)
+            Play(0.5f, inputLevel);
+    };
+    for (const double holdTime : {0.1, 2.0}) {
+        agc = {};
+        Start(Block, holdTime);
+        play(3, 0);
+        play(0.08, 1);
+        EXPECT_EQ(agc.GetGain(), 1) << holdTime << ": silence in front of it doesn't count";
+        play(holdTime, 0);
+        play(0.08, 1);
+        EXPECT_NEAR(agc.GetGain(), 2, 0.01) << holdTime << ": pauses do";
+    }
+}
+
 // An effect turns the phase of what is low, so it comes out a few milliseconds late.
 TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
 {
@@ -83,7 +102,7 @@ TEST_F(GainMatching, StaysWhileSoundsBeginAndEnd)
     };
     for (const int block : {Block, 8 * Block}) {
         agc = {};
-        agc.Start(48000, block, 0.4);
+        Start(block);
         for (int start = position = 0; start < 480000; start += block)
             ASSERT_LT(PlayLate(getWord, block), start < 48000 ? 4.1f : 1.02f) << block << ", " << start;
     }
@@ -103,7 +122,7 @@ TEST_F(GainMatching, StaysWhenItMeasuresAnew)
         const double usual = agc.GetGain();
         for (int i = 0; i < 1000; ++i) {
             if (i % 100 == 0)
-                agc.Start(48000, Block, 0.4);
+                Start();
             PlayLate(getSample);
             if (i % 100 > 1) {
                 ASSERT_NEAR(agc.GetGain() / usual, 1, change) << i;
@@ -121,7 +140,7 @@ TEST_F(GainMatching, StaysInPauses)
     const double usual = agc.GetGain();
     for (const bool hostStops : {false, true}) {
         if (hostStops)
-            agc.Start(48000, Block, 0.4);
+            Start();
         for (int i = 0; i < 100; ++i)
             PlayLate(getSilence);
         for (int i = 0; i < 100; ++i)

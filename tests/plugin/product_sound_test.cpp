@@ -594,24 +594,42 @@ TEST_F(Product, MatchesTheGainOfWhatItProcesses)
 TEST_F(Product, FindsTheOutputGainThroughTheSaturation)
 {
     struct Progress final : YActionProgress {
-        Progress(Product& test, int last) : test(test), last(last) {}
+        Progress(Product& test, int last, const StereoSound& mix) : test(test), last(last), mix(mix) {}
         bool Step(int done, int) override
         {
-            test.Play(mix, out, done % 20 * 4800, 4800);
+            test.Play(mix, out, done * 4800 % mix.Length(), 4800);
             return done < last;
         }
         Product& test;
         const int last;
-        const StereoSound mix = MakeMix(96000);
+        const StereoSound& mix;
         StereoSound out = mix;
     };
+    const StereoSound mix = MakeMix(96000);
     plugin->SetParameter(1, 0.75);
-    Progress broken(*this, 30);
+    Progress broken(*this, 30, mix);
     Get().FindOutputGain(broken);
     EXPECT_NEAR(plugin->GetParameter(1), 0.75, 1e-9) << "cancelled in the second half";
-    Progress progress(*this, 100);
+    Progress progress(*this, 100, mix);
     Get().FindOutputGain(progress);
-    EXPECT_NEAR(GetLevel(Play(progress.mix), 0) / GetLevel(progress.mix, 0), 1, 0.1);
+    EXPECT_NEAR(GetLevel(Play(mix), 0) / GetLevel(mix, 0), 1, 0.1);
+
+    StereoSound drum(192000); // once in the whole search
+    std::copy_n(mix.left.begin(), 9600, drum.left.begin() + 48000);
+    drum.right = drum.left;
+    plugin->SetParameter(1, 0.3);
+    Progress once(*this, 100, drum);
+    Get().FindOutputGain(once);
+    EXPECT_NEAR(GetLevel(Play(drum), 0) / GetLevel(drum, 0), 1, 0.1);
+}
+
+TEST_F(Product, MatchesTheGainOfFilesSoon)
+{
+    const StereoSound mix = MakeMix(48000);
+    plugin->SetParameter(1, 0.3);
+    plugin->SetAGC(true);
+    plugin->SetExporting(true);
+    EXPECT_NEAR(GetLevel(Play(mix), 24000) / GetLevel(mix, 24000), 1, 0.05);
 }
 
 TEST_F(Product, RecoversFromBadSamples)
