@@ -297,14 +297,10 @@ void YCustomEditor::HearFindGain(const YOnClickParams&)
     constexpr int AllPresets = platform::ControlKey | platform::AltKey | platform::ShiftKey;
     if ((YControl::GetModifierKeys() & AllPresets) == AllPresets)
         return ProcessPresets();
-    if (plugin_.IsAGC()) {
-        plugin_.TakeMatchedGain();
-    } else {
-        YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
-        progress.ShowModeless(&control_);
-        if (!plugin_.FindOutputGain(progress)) // the editor may be gone, too
-            return;
-    }
+    YProgressWindow progress(&control_, Translate("Computing optimal output gain using AGC"), 0, 1);
+    progress.ShowModeless(&control_);
+    if (!plugin_.FindOutputGain(progress)) // the editor may be gone, too
+        return;
     // For the host it is a touch of the knob.
     if (YAutomationAdapter* const gain = plugin_.GetOutputGain().customParameter) {
         gain->BeginGesture(0);

@@ -1,6 +1,7 @@
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
 #include "dialogs/main_menu.h"
+#include "hosts/player/mix.h"
 #include "plugin/configuration.h"
 #include "styles/style.h"
 #include "tests/support/product.h"
@@ -140,10 +141,19 @@ TEST_F(CustomEditor, TellsTheHostOfDrags)
 
 TEST_F(CustomEditor, TellsTheHostOfTheGainThatAutoFinds)
 {
-    plugin->SetAGC(true); // so that it needn't listen first
+    StereoSound mix(4800);
+    YTestMix(48000).Fill(mix.left.data(), mix.right.data(), mix.Length());
+    plugin->SetParameter(1, 0.75);
+    plugin->SetAGC(true); // it listens all the same
     host.sent.clear();
     static_cast<YButton&>(Get("Auto")).Click({});
     PlainWindow::Turn();
+    ASSERT_TRUE(plugin->IsMeasuringGain());
+    while (plugin->IsMeasuringGain()) {
+        Play(mix);
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+        PlainWindow::Turn();
+    }
     ASSERT_EQ(host.sent.size(), 1u);
     EXPECT_FALSE(host.sentOutsideGesture);
     EXPECT_TRUE(host.held.empty());
