@@ -130,6 +130,19 @@ TEST_F(Product, KeepsAllPathsInLine)
     check(1152);
 }
 
+TEST_F(Product, KeepsBothSidesInPhase)
+{
+    StereoSound impulse(8192);
+    impulse.left[0] = impulse.right[0] = 0.001f;
+    plugin->SetParameter(Find("Dry/wet"), 0);
+    for (const int mode : {YAudioPlugin::Left, YAudioPlugin::Right}) {
+        plugin->SetChannelMode(mode);
+        const StereoSound out = Play(impulse);
+        for (size_t i = 0; i < out.left.size(); ++i)
+            ASSERT_NEAR(out.left[i], out.right[i], 1e-6) << mode << ": " << i;
+    }
+}
+
 TEST_F(Product, SavesUnheard)
 {
     const StereoSound mix = MakeMix(24000);

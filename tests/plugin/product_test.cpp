@@ -89,6 +89,16 @@ TEST_F(Product, RestoresItsState)
     Get().SetCrossoverSlope(3);
     Get().OnChangePreset(2);
     plugin->SetParameter(0, 0.75);
+    Get().SetCrossoverKind(YArbenloAudioEffectPlugin::CrossoverKind::LinearPhase);
+    Get().SetGainCompensation(1);
+    plugin->SetChannelMode(YAudioPlugin::MidSide);
+    plugin->SetHighQualityUpsampling(false);
+    plugin->SetAGC(true);
+    plugin->bypass = true;
+    plugin->rampStep = 64;
+    Get().masterEnabled = false;
+    Get().dryWetAffectsInputGain = false;
+    Get().dryWetAffectsInputPanorama = false;
     YSharedBufferPtr saved;
     ASSERT_TRUE(plugin->SaveState(saved));
 
