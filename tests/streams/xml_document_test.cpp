@@ -6,7 +6,7 @@
 #include "tests/support/failure.h"
 #include "tests/support/temporary_folder.h"
 
-#include <chrono>
+#include <ctime>
 #include <gtest/gtest.h>
 
 namespace {
@@ -104,10 +104,16 @@ TEST(XMLDocument, TakesLittleTimeAndMemoryForWhatStrangersWrite)
             result += text;
         return result;
     };
-    const auto start = std::chrono::steady_clock::now();
-    for (const char* piece : {"<!--x-->", "<![CDATA[x]]>"})
-        EXPECT_EQ(FailureOfReading("<a>" + repeat(piece, 80000) + "</a>"), "nothing");
-    EXPECT_LT(std::chrono::steady_clock::now() - start, std::chrono::seconds(6));
+    for (const char* piece : {"<!--x-->", "<![CDATA[x]]>"}) {
+        const auto measure = [&](int count) {
+            const std::string text = "<a>" + repeat(piece, count) + "</a>";
+            const std::clock_t start = std::clock();
+            EXPECT_EQ(FailureOfReading(text), "nothing");
+            return static_cast<double>(std::clock() - start);
+        };
+        const double few = measure(10000);
+        EXPECT_LT(measure(80000), 32 * few) << piece << ": eight times as many; the square of that would be 64";
+    }
 
     const std::string failure = "256 Invalid file contents. Too many elements and attributes.";
     EXPECT_EQ(FailureOfReading("<a>" + repeat("<b/>", 2000000) + "</a>"), failure);
