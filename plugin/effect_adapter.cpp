@@ -26,6 +26,7 @@ YAudioEffectPluginToAudioPluginAdapter::~YAudioEffectPluginToAudioPluginAdapter(
     StopWorker();
     Disconnect();
     DestroyEditor();
+    adapters_.Clear(); // the module, which keeps those that it only lends, goes before the list
 }
 
 void YAudioEffectPluginToAudioPluginAdapter::Initialize(const YString& name, YPlugin::Interface* function)
