@@ -169,11 +169,19 @@ void YPlugin::LoadFromXML(const YXMLItem& item)
     UpdateParameters();
 }
 
-bool YPlugin::HasSettingsIn(const YXMLItem& item) const
+bool YPlugin::HasSettingsIn(const YXMLItem& item)
 {
-    return std::any_of(parameters.begin(), parameters.end(), [&](const YPluginParameterInfo* info) {
-        return item.HasAttribute(GetKey(*info)) || item.HasAttribute(GetKey(*info) + "Enum");
-    });
+    YXMLItem own;
+    SaveToXML(own);
+    for (int i = 0; i < own.GetAttributes().Count(); ++i) {
+        if (item.HasAttribute(own.GetAttributes()[i]->name))
+            return true;
+    }
+    for (int i = 0; i < own.GetSubItemCount(); ++i) {
+        if (item.FindSubItem(own.GetSubItem(i).GetName()))
+            return true;
+    }
+    return false;
 }
 
 void YPlugin::SaveParametersFrom(int start, YXMLItem& item) const

@@ -51,8 +51,8 @@ public:
 
     void SaveToXML(YXMLItem& item);
     void LoadFromXML(const YXMLItem& item);
-    // Whether the item holds settings of this module: the value of one of its parameters is enough.
-    bool HasSettingsIn(const YXMLItem& item) const;
+    // Whether the item holds settings of this module: one attribute or child that it stores, too, is enough.
+    bool HasSettingsIn(const YXMLItem& item);
     // One group of parameters, from index start to the next one. Digits at the end of their keys are left out, so that
     // numbered instances can exchange settings.
     void SaveParametersFrom(int start, YXMLItem& item) const;
