@@ -18,6 +18,12 @@ public:
     YString GetParameterName(int index) const override;
     YString GetParameterGroup(int index) const override;
     YAutomationAdapter::Type GetParameterType(int index) const override;
+    void UpdateControls() override { OnChange.Send({this}); }
+
+    // Others than the editor may have changed the bands; sent on the editor's thread. Its owner then reads the
+    // equalizer under the module's lock and shows it: the editor has a copy, and the next edit would bring the old
+    // values back.
+    YEvent<YOnNotifyParams> OnChange;
 
 private:
     void StorePosition(int index, double position, bool silent) override;

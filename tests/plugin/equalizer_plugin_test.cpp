@@ -59,3 +59,17 @@ TEST(EqualizerPlugin, KeepsItsSettings)
     EXPECT_EQ(fromPreset.GetParameter(Gain4), 1);
     EXPECT_FALSE(fromPreset.LoadPresetData(YXMLItem("preset"))) << "that of another plug-in";
 }
+
+TEST(EqualizerPlugin, TellsItsEditorWhatHostsMove)
+{
+    struct Editor : YEventTarget {
+        void Hear(const YOnNotifyParams&) { ++changes; }
+        int changes = 0;
+    };
+    EqualizerPlugin plugin;
+    Editor editor;
+    plugin.Get().automation.OnChange.AddHandler(editor, &Editor::Hear);
+    plugin.SetParameter(Gain4, 0.75);
+    plugin.OnAutomationUpdateRequest();
+    EXPECT_EQ(editor.changes, 1);
+}
