@@ -17,6 +17,7 @@ public:
 
     YString GetParameterName(int index) const override;
     YString GetParameterGroup(int index) const override;
+    YString GetParameterValueName(int index) const override { return GetPositionText(index, GetParameter(index)); }
     YAutomationAdapter::Type GetParameterType(int index) const override;
     void UpdateControls() override { OnChange.Send({this}); }
 

@@ -174,6 +174,7 @@ TEST(Equalizer, BandsAreHostParameters)
         adapter.SetParameter(index, position, false);
         EXPECT_NEAR(adapter.GetParameter(index), position, 1e-12) << text;
         EXPECT_EQ(adapter.GetParameterValueNameFrom01(index, position), text);
+        EXPECT_EQ(adapter.GetParameterValueName(index), text);
         const double read = adapter.ParseParameterValueName(index, text);
         if (parameter == Adapter::Type)
             EXPECT_TRUE(std::isnan(read)) << "the type is chosen from a list, not typed";
