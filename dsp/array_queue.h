@@ -14,6 +14,7 @@ public:
     int GetCount() const { return static_cast<int>(samples_.size()); }
     const Sample* GetSamples() const { return samples_.data(); }
     void Clear() { samples_.clear(); }
+    void Reserve(int count) { samples_.reserve(static_cast<size_t>(count)); }
 
     void Write(const Sample* samples, int count) { samples_.insert(samples_.end(), samples, samples + count); }
     void WriteRepeated(Sample value, int count) { samples_.insert(samples_.end(), static_cast<size_t>(count), value); }

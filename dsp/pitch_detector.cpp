@@ -53,8 +53,10 @@ void YPitchDetectorFFT::SetSampleRate(double sampleRate)
 
     window_.Create(FrameLength, YSignalWindow::Hann);
     queue_.Clear();
+    queue_.Reserve(2 * FrameLength); // a frame and a block
     spectrum_.resize(FrameLength);
     magnitudes_.resize(BinCount);
+    peaks_.resize(BinCount);
     frequencies_.resize(BinCount);
     phases_.assign(BinCount, 0);
 }
@@ -99,11 +101,12 @@ void YPitchDetectorFFT::Analyze()
 }
 
 // -1 when there is none.
-int YPitchDetectorFFT::FindPitchBin() const
+int YPitchDetectorFFT::FindPitchBin()
 {
     if (MaxAbsValue(magnitudes_.data(), BinCount) < 1)
         return -1;
-    std::vector<float> values = magnitudes_;
+    std::vector<float>& values = peaks_;
+    values = magnitudes_;
     IsolatePeaks(values);
     const auto findHighest = [&](int first) {
         const auto begin = values.begin();

@@ -29,7 +29,7 @@ private:
 
     void ProcessFrame(const float* samples);
     void Analyze();
-    int FindPitchBin() const;
+    int FindPitchBin();
     void Confirm(double frequency);
     void Accept(double frequency);
 
@@ -38,6 +38,7 @@ private:
     YArrayQueue<float> queue_; // the samples of the next frame
     std::vector<float> spectrum_;
     std::vector<float> magnitudes_;
+    std::vector<float> peaks_;   // what FindPitchBin makes of them
     std::vector<double> phases_; // of the last frame
     std::vector<double> frequencies_;
     double binWidth_ = 0;
