@@ -160,13 +160,13 @@ YSignalGenerator::YSignalGenerator()
 
 YSignalGenerator::YSignalGenerator(const YSignalGenerator& other) : YSignalGeneratorSettings(other)
 {
-    std::copy_n(other.cycle_, CycleLength + 1, cycle_);
+    TakeCycle(other.cycle_);
 }
 
 YSignalGenerator& YSignalGenerator::operator=(const YSignalGenerator& other)
 {
     YSignalGeneratorSettings::operator=(other);
-    std::copy_n(other.cycle_, CycleLength + 1, cycle_);
+    TakeCycle(other.cycle_);
     return *this;
 }
 
@@ -197,23 +197,31 @@ double YSignalGenerator::GetValue(double phase) const
     const double place = GetFraction(phase) * CycleLength;
     const int index = std::min(static_cast<int>(place), CycleLength - 1);
     const double fraction = place - index;
-    return cycle_[index] * (1 - fraction) + cycle_[index + 1] * fraction;
+    return LoadShared(cycle_[index]) * (1 - fraction) + LoadShared(cycle_[index + 1]) * fraction;
+}
+
+// It is heard meanwhile.
+void YSignalGenerator::TakeCycle(const float* cycle)
+{
+    for (int i = 0; i < CycleLength; ++i)
+        StoreShared(cycle_[i], cycle[i]);
+    StoreShared(cycle_[CycleLength], cycle[0]);
 }
 
 void YSignalGenerator::Compute()
 {
     const YLockGuard guard(lock);
     needsCompute_ = false; // from here on a change needs another one
+    float cycle[CycleLength];
     if (mode == Harmonics)
-        ComputeHarmonics();
+        ComputeHarmonics(cycle);
     else
-        ComputeNormal();
-    cycle_[CycleLength] = cycle_[0];
+        ComputeNormal(cycle);
+    TakeCycle(cycle);
 }
 
-void YSignalGenerator::ComputeNormal()
+void YSignalGenerator::ComputeNormal(float* cycle)
 {
-    float* cycle = cycle_;
     MixSources(cycle);
     const int shift = static_cast<int>(std::lround(GetFraction(operations.phase) * CycleLength));
     std::rotate(cycle, cycle + (CycleLength - shift), cycle + CycleLength);
@@ -297,18 +305,18 @@ void YSignalGenerator::Smooth(float* cycle, double smoothLength)
     fft_.Inverse(cycle);
 }
 
-void YSignalGenerator::ComputeHarmonics()
+void YSignalGenerator::ComputeHarmonics(float* cycle)
 {
-    std::fill_n(cycle_, CycleLength, 0.0f);
+    std::fill_n(cycle, CycleLength, 0.0f);
     for (int k = 0; k < std::clamp(analysis.count, 1, HarmonicCount); ++k) {
         const double power = analysis.magnitudes[k] * analysis.magnitudes[k];
-        cycle_[2 * k + 2] = static_cast<float>(power * std::sin(2 * pi * analysis.phases[k]));
-        cycle_[2 * k + 3] = static_cast<float>(-power * std::cos(2 * pi * analysis.phases[k]));
+        cycle[2 * k + 2] = static_cast<float>(power * std::sin(2 * pi * analysis.phases[k]));
+        cycle[2 * k + 3] = static_cast<float>(-power * std::cos(2 * pi * analysis.phases[k]));
     }
-    fft_.Inverse(cycle_);
-    const float peak = MaxAbsValue(cycle_, CycleLength);
+    fft_.Inverse(cycle);
+    const float peak = MaxAbsValue(cycle, CycleLength);
     if (peak > 1e-10f)
-        ScaleVectorInPlace(cycle_, CycleLength, 1 / peak);
+        ScaleVectorInPlace(cycle, CycleLength, 1 / peak);
 }
 
 void YSignalGenerator::SetCustomSample(const YAudioSampleData& sample)

@@ -113,8 +113,9 @@ public:
     int currentPresetIndex = -1;
 
 private:
-    void ComputeNormal();
-    void ComputeHarmonics();
+    void ComputeNormal(float* cycle);
+    void ComputeHarmonics(float* cycle);
+    void TakeCycle(const float* cycle);
     void MixSources(float* cycle) const;
     void Smooth(float* cycle, double length);
     // Answers how much of the harmonics has to be made up.

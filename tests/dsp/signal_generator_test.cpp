@@ -4,9 +4,11 @@
 #include "values/parameters/signal_generator_parameters.h"
 
 #include <algorithm>
+#include <atomic>
 #include <cmath>
 #include <gtest/gtest.h>
 #include <numbers>
+#include <thread>
 
 namespace {
 
@@ -171,6 +173,30 @@ TEST(SignalGenerator, KeepsItsSettingsWhenADocumentIsDamaged)
     YSignalGenerator generator;
     EXPECT_THROW(generator.Load(item), YException);
     EXPECT_EQ(generator.shape, 5);
+}
+
+TEST(SignalGeneratorThreads, IsHeardWhileItIsComputedAndLoaded)
+{
+    YSignalGenerator generator;
+    generator.envelopeDepth = 0.5;
+    generator.smoothness = 0.3;
+    generator.Compute();
+    YXMLItem state;
+    generator.Store(state);
+    std::atomic<bool> isDone = false;
+    std::jthread worker([&] {
+        while (!isDone)
+            generator.Compute();
+    });
+    std::jthread host([&] {
+        for (int i = 0; i < 100; ++i)
+            generator.Load(state);
+        isDone = true;
+    });
+    double highest = 0;
+    for (double phase = 0; !isDone; phase += 0.0001)
+        highest = std::max(highest, std::abs(generator.GetValue(phase)));
+    EXPECT_LE(highest, 1.0001);
 }
 
 TEST(SampleAnalysis, TakesTheHarmonicsOfOnePeriod)
