@@ -122,6 +122,7 @@ void Refine(YSignalGenerator::Analysis& analysis, Random& random)
 
 void YSignalGenerator::AnalyzeSample()
 {
+    const YLockGuard guard(lock);
     const double share = ReadHarmonicsFromSample();
     Random random(analysis.seed);
     if (std::abs(share) >= 1e-50)

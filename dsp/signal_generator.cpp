@@ -334,6 +334,7 @@ void YSignalGenerator::SetCustomSample(const YAudioSampleData& sample)
 
 void YSignalGenerator::SetHarmonicsFromWaveform(const float* waveform)
 {
+    const YLockGuard guard(lock);
     std::vector<float> spectrum = CopyCycle(waveform);
     fft_.Forward(spectrum.data());
     float* magnitudes = analysis.magnitudes;
@@ -421,10 +422,11 @@ YSignalGeneratorAccess YSignalGenerator::GetAccess()
 
 void YSignalGenerator::Update()
 {
-    const bool hasNewHarmonics = needsHarmonics_;
-    needsHarmonics_ = false;
-    if (hasNewHarmonics)
+    if (needsHarmonics_) {
+        needsHarmonics_ = false; // from here on a change needs another analysis
         AnalyzeSample();
-    if (hasNewHarmonics || needsCompute_)
+        needsCompute_ = true;
+    }
+    if (needsCompute_)
         Compute();
 }

@@ -202,6 +202,7 @@ void LoadHarmonics(YXMLItem& item, Settings::Analysis& analysis)
 
 void YSignalGenerator::Store(YXMLItem& item) const
 {
+    const YLockGuard guard(lock);
     item.SetAttribute("Mode", GetSignalGeneratorModeName(mode));
     if (mode == Normal)
         StoreNormal(item, *this);
@@ -212,6 +213,7 @@ void YSignalGenerator::Store(YXMLItem& item) const
 
 void YSignalGenerator::Load(const YXMLItem& item)
 {
+    const YLockGuard guard(lock);
     // A damaged document throws and leaves everything as it was.
     YSignalGeneratorSettings settings = *this;
     settings.mode = ParseSignalGeneratorModeName(item.GetAttribute("Mode", "Normal"));

@@ -199,6 +199,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::Refresh()
 {
     for (YControl* const value : values_)
         value->Refresh();
+    const YLockGuard guard(editor_.GetGenerator().lock); // the next analysis may be on its way
     if (const YString& message = editor_.GetGenerator().analysis.message; !message.IsEmpty())
         log_->SetText(message);
     periodImage_.SetSource(&editor_.GetGenerator().analysis.period); // of the last analysis
@@ -242,6 +243,7 @@ void YSignalGeneratorEditorHarmonicsGenerator::OnTimer()
     const std::unique_ptr<YSampleReading> reading = std::move(reading_);
     YSignalGenerator::Analysis& analysis = editor_.GetGenerator().analysis;
     try {
+        const YLockGuard guard(editor_.GetGenerator().lock);
         analysis.sample.TakeSound(std::move(reading->GetSample()));
     } catch (const YException& exception) {
         // A preset from another computer names files that aren't here; its harmonics are.
