@@ -27,6 +27,7 @@
 namespace {
 
 constexpr int SideButtonWidth = 32;
+constexpr int ShapeWidth = 240; // of "50% Disharmonics, 50% Sine square root"
 
 } // namespace
 
@@ -149,7 +150,7 @@ void YSignalGeneratorEditor::AddShapePage(YValueControlKind kind, bool isWide)
 
     YLayoutGrid& grid = rows.AddLayout<YLayoutGrid>(isWide ? 5 : 3, 0);
     using ClickHandler = void (YSignalGeneratorEditor::*)(const YOnClickParams&);
-    const auto add = [&](const char* name, const char* label, YValue& value, ClickHandler edit) {
+    const auto add = [&](const char* name, const char* label, YValue& value, ClickHandler edit) -> YControlValue& {
         YControlValue& control =
             CreateValueControlCompact(rows, kind, {Translate(label), YTextLayout::OneLine}, name, value);
         control.OnChange.AddHandler(*this, &YSignalGeneratorEditor::HearValue);
@@ -161,8 +162,13 @@ void YSignalGeneratorEditor::AddShapePage(YValueControlKind kind, bool isWide)
         } else if (!isWide) {
             grid.SkipCell();
         }
+        return control;
     };
-    add("Shape", "Main shape", shape_, nullptr);
+    YControlValue& shape = add("Shape", "Main shape", shape_, nullptr);
+    if (auto* const tracker = dynamic_cast<YTracker*>(&shape)) {
+        tracker->showsValueBox = false; // two names and their shares need the whole track
+        tracker->minimalClientSize.width = ShapeWidth;
+    }
     add("EnvelopeDepth", "Custom shape", shapeDepth_, &YSignalGeneratorEditor::HearEditShape);
     if (isWide)
         add("Smoothness", "Smoothness", smoothness_, nullptr);
