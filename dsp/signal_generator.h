@@ -105,7 +105,10 @@ public:
     // Settings from outside are brought into their ranges.
     void Load(const YXMLItem& item);
 
-    // What hosts may move. A change only marks the generator: its owner calls Update, not on the audio thread.
+    // What hosts may move. A change only marks the generator: its owner calls Update, not on the audio thread. The
+    // plug-in's DoWork is the place for that. Its thread sleeps while no editor is open, so each OnParameterChange(-1)
+    // of the module has to lead to a WakeWorker: the module may set parametersChanged there, and the plug-in's
+    // DoMarkedWork wake the worker when it finds that set, before it calls the base class.
     YSignalGeneratorAccess GetAccess();
     void Update();
 

@@ -22,6 +22,7 @@ enum YParameterOrder { FirstParameters = 0, SlopeParameter = 30, MIDIParameters 
 // A parameter as its module declares it: what it is called, what it can be and what it is. The sound reads its value
 // right here; host, automation and editor write it here, from any thread.
 struct YPluginParameterInfo {
+    // An action, a button among the parameters, needs `exposed = false`: else hosts get no instance.
     enum Kind { None, Number, Integer, List, Switch, Group, Action, Text };
     enum Curve { Linear, Square, FourthPower };
 
