@@ -267,8 +267,7 @@ void YAudioPluginVSTAdapter::ReportValue(int index, double value)
     if (reportsEditsInBlocks_) {
         edit.hasNewValue = true;
         hasEditsToReport_ = true;
-        if (!isActive_)
-            CallHost(HostUpdateDisplay); // there may be no block before it saves the project
+        CallHost(HostUpdateDisplay); // there may be no block before it closes the project
         return;
     }
     const bool isHeld = edit.isHeld;

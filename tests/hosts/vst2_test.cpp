@@ -121,7 +121,9 @@ TEST_F(VST2Host, TellsArdourWhatIsTouchedInBlocks)
     adapter.SendAutomation(8, 0.4);
     adapter.BeginGesture(9);
     adapter.SendAutomation(9, 0.4);
-    EXPECT_TRUE(edits.empty());
+    EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{42, 0}, {42, 0}}))
+        << "has something to save, if no block comes";
+    edits.clear();
     adapter.GetPlugin().SetParameter(9, 0.4);
     effect->setParameter(effect, 9, 0.8f);
     Play(0.1f);
@@ -129,10 +131,6 @@ TEST_F(VST2Host, TellsArdourWhatIsTouchedInBlocks)
     adapter.EndGesture(9);
     Play(0.1f);
     EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {44, 9}}));
-    edits.clear();
-    Call(SetActive, 0, 0);
-    adapter.SendAutomation(8, 0.4);
-    EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{42, 0}})) << "has something to save, though no block comes";
 }
 
 TEST_F(VST2Host, TellsThePluginOfExports)
