@@ -303,22 +303,39 @@ void YAudioPluginVSTAdapter::SetHeld(int index, bool isHeld)
         CallHost(isHeld ? HostBeginEdit : HostEndEdit, index);
 }
 
-void YAudioPluginVSTAdapter::ReportEdits()
+void YAudioPluginVSTAdapter::ReportEdits(int count)
 {
+    samplesForEdits_ = std::min(samplesForEdits_ + count, MostEditsAtOnce * SamplesPerEdit);
     if (!hasEditsToReport_.exchange(false))
         return;
-    for (int i = 0; i < plugin_->GetParameterCount(); ++i) {
-        Edit& edit = edits_[static_cast<size_t>(i)];
-        const bool isHeld = edit.isHeld;
-        const bool wasHeld = std::exchange(edit.wasHeld, isHeld);
-        const bool hasNewValue = edit.hasNewValue.exchange(false);
-        if (!wasHeld && (isHeld || hasNewValue))
-            CallHost(HostBeginEdit, i);
-        if (hasNewValue)
-            Automate(i, plugin_->GetParameter(i));
-        if (!isHeld && (wasHeld || hasNewValue))
-            CallHost(HostEndEdit, i);
+    const int parameterCount = plugin_->GetParameterCount();
+    const int first = nextEdit_; // behind the last one, or those that move all the time would keep the others waiting
+    for (int i = first; i < first + parameterCount; ++i) {
+        const int index = i % parameterCount;
+        const Edit& edit = edits_[static_cast<size_t>(index)];
+        const bool isTouched = edit.isHeld || edit.wasHeld; // then the host may record each of its moves
+        if (!isTouched && samplesForEdits_ < SamplesPerEdit) {
+            hasEditsToReport_ = true;
+        } else if (ReportEdit(index) && !isTouched) {
+            samplesForEdits_ -= SamplesPerEdit;
+            nextEdit_ = index + 1;
+        }
     }
+}
+
+bool YAudioPluginVSTAdapter::ReportEdit(int index)
+{
+    Edit& edit = edits_[static_cast<size_t>(index)];
+    const bool isHeld = edit.isHeld;
+    const bool wasHeld = std::exchange(edit.wasHeld, isHeld);
+    const bool hasNewValue = edit.hasNewValue.exchange(false);
+    if (!wasHeld && (isHeld || hasNewValue))
+        CallHost(HostBeginEdit, index);
+    if (hasNewValue)
+        Automate(index, plugin_->GetParameter(index));
+    if (!isHeld && (wasHeld || hasNewValue))
+        CallHost(HostEndEdit, index);
+    return hasNewValue;
 }
 
 // --- Sound
@@ -341,7 +358,7 @@ void YAudioPluginVSTAdapter::Process(float** inputs, float** outputs, int count,
         regroup(outputPlaces, outputs, plugin_->GetOutputGroupCount());
         plugin_->ProcessBuffers(inputPlaces, outputPlaces, count, replace);
         SendQueuedEvents();
-        ReportEdits();
+        ReportEdits(count);
         PublishLatency();
     });
 }

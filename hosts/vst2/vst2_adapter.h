@@ -53,7 +53,9 @@ private:
     void SetHeld(int index, bool isHeld);
     void ReportValue(int index, double value);
     void Automate(int index, double value);
-    void ReportEdits();
+    void ReportEdits(int count);
+    // Answers whether the value was a new one.
+    bool ReportEdit(int index);
     void Process(float** inputs, float** outputs, int count, bool replace);
     void ReadTransport();
     void TakeTransport(const vst2::TimeInfo& time);
@@ -83,6 +85,11 @@ private:
     // It hears of them in blocks.
     const bool reportsEditsInBlocks_;
     std::atomic<bool> hasEditsToReport_ = false;
+    // Ardour's own controls, and the latency that it shows, miss some of those that come faster.
+    static constexpr int SamplesPerEdit = 250;
+    static constexpr int MostEditsAtOnce = 4;
+    int samplesForEdits_ = MostEditsAtOnce * SamplesPerEdit;
+    int nextEdit_ = 0;
     std::atomic<bool> isActive_ = false; // so that blocks come
 
     YLock eventLock_;

@@ -133,6 +133,41 @@ TEST_F(VST2Host, TellsArdourWhatIsTouchedInBlocks)
     EXPECT_EQ(edits, (std::vector<std::pair<int, int>>{{43, 8}, {0, 8}, {44, 8}, {43, 9}, {0, 9}, {44, 9}}));
 }
 
+// A preset changes all at once, but Ardour's own controls miss what comes too fast.
+TEST_F(VST2Host, TellsArdourOfManyEditsOneAfterTheOther)
+{
+    Stop();
+    vendor = "Linux Audio Systems";
+    Start();
+    auto& adapter = *static_cast<YAudioPluginVSTAdapter*>(effect->object);
+    for (const int count : {64, 1024}) {
+        for (int i = 0; i < 53; ++i)
+            adapter.SendAutomation(i, 0.4);
+        std::set<int> told;
+        for (int played = count; played < 60 * 250; played += count) {
+            adapter.SendAutomation(7, 0.4); // somebody turns it all the time
+            edits.clear();
+            Play(0.1f, count);
+            EXPECT_LE(edits.size(), 3u * 4);
+            for (const auto& [opcode, index] : edits)
+                told.insert(index);
+        }
+        EXPECT_EQ(told.size(), 53u) << count;
+    }
+    for (int i = 0; i < 9; ++i) {
+        adapter.BeginGesture(i);
+        adapter.SendAutomation(i, 0.4);
+    }
+    edits.clear();
+    Play(0.1f, 64);
+    EXPECT_EQ(edits.size(), 2u * 9) << "the host may record what a hand moves";
+    for (int i = 0; i < 9; ++i)
+        adapter.EndGesture(i);
+    edits.clear();
+    Play(0.1f, 64);
+    EXPECT_EQ(edits.size(), 9u);
+}
+
 TEST_F(VST2Host, TellsThePluginOfExports)
 {
     const YAudioPlugin& plugin = static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin();
