@@ -290,6 +290,8 @@ private:
 
     void AwaitSettings(int count);
     bool EnterBlock();
+    // The effect goes on so many of its samples after the start of the host's block.
+    void MoveTo(int start);
     // One piece of a block, in the order of its steps.
     void ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace);
     void FetchInputs(const float* const* inputs, int count);
@@ -322,6 +324,8 @@ private:
 
     YShared<bool> isExporting_ = false;
     std::atomic<bool> isNextExportNew_ = true; // not the rest of one, after its processing was rebuilt
+    YShared<int> partStart_ = 0;               // of what the effect plays now, in the host's block
+    double blockPosition_ = 0;                 // in the song
     int waited_ = 0;                           // milliseconds, for the settings that an export waits for
     YShared<bool> isReady_ = false;
     int changes_ = 0; // state changes under way; guarded by the editor lock

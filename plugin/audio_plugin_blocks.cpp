@@ -103,6 +103,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
         return;
     }
     parameterLock.Enter(-1);
+    blockPosition_ = songPosition;
     const bool isDone = Guarded("YAudioPlugin::ProcessBuffers", false, [&] {
         if (!isReady_)
             return false;
@@ -111,6 +112,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
         const float* inputPlaces[Blocks::MaximumPlaces] = {};
         float* outputPlaces[Blocks::MaximumPlaces] = {};
         for (int start = 0; start < count; start += LongestPiece) {
+            MoveTo(start * blocks_->factor);
             blocks_->ForEachChannel([&](const Blocks::Channel&, int group, int channel) {
                 const int place = group * GroupStride + channel;
                 const bool isInput = inputs && group < blocks_->inputGroups && inputs[place];
@@ -122,6 +124,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
         }
         return true;
     });
+    MoveTo(0);
     if (!isDone && replace)
         Silence(outputs, hostGroupSize, count);
     const bool hasNewLatency = latency_.IsDue();
@@ -129,6 +132,14 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     processingLock.Leave();
     if (hasNewLatency)
         WakeWorker();
+}
+
+void YAudioPlugin::MoveTo(int start)
+{
+    partStart_ = start;
+    songPosition = blockPosition_;
+    if (wantsTransport)
+        songPosition = GetPositionAfter(start);
 }
 
 void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* outputs, int count, bool replace)
@@ -343,14 +354,13 @@ void YAudioPlugin::ProcessInSteps(float* const* blockInputs, float* const* block
     ActualiseParameters();
     float* inputs[Blocks::MaximumPlaces];
     float* outputs[Blocks::MaximumPlaces];
-    const double start = songPosition;
-    const double quartersPerSample = wantsTransport ? tempo / (sampleRate * 60) : 0;
+    const int start = partStart_;
     for (int done = 0; done < count;) {
         for (int i = 0; i < Blocks::MaximumPlaces; ++i) {
             inputs[i] = blockInputs[i] ? blockInputs[i] + done : nullptr;
             outputs[i] = blockOutputs[i] ? blockOutputs[i] + done : nullptr;
         }
-        songPosition = start + done * quartersPerSample;
+        MoveTo(start + done);
         const int step = std::min(longestStep, count - done);
         Process(inputs, outputs, step);
         done += step;

@@ -101,7 +101,7 @@ bool YMIDIProcessor::ProcessMIDIEvent(int delta, const uint8_t* bytes)
             --delta;
         if (bytes[0] < 0x80 || bytes[0] >= 0xF0)
             return false;
-        const double time = delta * tempo / (sampleRate * 60) + songPosition;
+        const double time = GetPositionAfter(delta);
         const int channel = bytes[0] & 0x0F;
         const int first = bytes[1] & 0x7F;
         const int second = bytes[2] & 0x7F;

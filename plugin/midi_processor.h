@@ -7,6 +7,9 @@
 
 // The transport of the block being played, positions in quarter notes.
 struct YMIDIState {
+    // So many samples of the effect later.
+    double GetPositionAfter(int samples) const { return songPosition + samples * tempo / (sampleRate * 60); }
+
     double tempo = 120;
     double songPosition = 0;
     double barStart = 0;

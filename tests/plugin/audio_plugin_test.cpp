@@ -335,9 +335,12 @@ TEST(AudioPlugin, SplitsLongBlocks)
     Samples ramp(10000);
     for (size_t i = 0; i < ramp.size(); ++i)
         ramp[i] = static_cast<float>(i);
+    std::vector<double> positions;
+    plugin.onProcess = [&] { positions.push_back(plugin.songPosition); };
     const Output out = Play(plugin, ramp, ramp);
     for (size_t i = 0; i < ramp.size(); ++i)
         ASSERT_NEAR(out.right[i], static_cast<float>(i) / 2, 1e-3);
+    EXPECT_THAT(positions, ElementsAre(0, 4096 / 22050.0, 8192 / 22050.0));
     EXPECT_EQ(plugin.calls, 3);
     Play(plugin, {}, {});
     EXPECT_EQ(plugin.calls, 3);
