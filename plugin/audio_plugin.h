@@ -125,6 +125,7 @@ public:
     void ChangeParameters(const std::function<void()>& change, Touch touch = Touch::Moment);
     void ReleaseParameters();
     void SendBypassAutomation(bool on);
+    // So many samples into what Process is just playing.
     void SendMIDIEvent(int delta, const uint8_t* bytes) override;
     // Also when it hasn't changed: the host may have missed it.
     void ReportLatencyAgain() { latency_.UpdateLatency(true); }

@@ -197,5 +197,5 @@ void YAudioPlugin::SendBypassAutomation(bool on)
 void YAudioPlugin::SendMIDIEvent(int delta, const uint8_t* bytes)
 {
     if (YAudioPluginAdapter* host = hostAdapter_)
-        host->GenerateMIDIEvent(delta, bytes);
+        host->GenerateMIDIEvent((partStart_ + delta) / upsamplingFactor_, bytes);
 }

@@ -22,7 +22,7 @@ struct YMIDIState {
 };
 
 struct YNoteEvent {
-    int delta = 0;   // samples from the start of the block
+    int delta = 0;   // samples of the effect from the start of the host's block, which it may get in several parts
     double time = 0; // quarter notes
     int channel = 0;
     int key = 0;

@@ -399,10 +399,11 @@ int64_t YAudioPluginVSTAdapter::ProcessEvents(const EventList* events)
         return 1;
     if (const auto* time = reinterpret_cast<const TimeInfo*>(CallHost(HostGetTime, 0, 0x2E00)))
         TakeTransport(*time);
+    const int factor = plugin_->GetUpsamplingFactor();
     Event* const* const list = events->events;
     for (int i = 0; i < events->count; ++i) {
         if (list[i] && list[i]->type == MIDIEventType)
-            plugin_->ProcessMIDIEvent(list[i]->frame, reinterpret_cast<const MIDIEvent*>(list[i])->bytes);
+            plugin_->ProcessMIDIEvent(list[i]->frame * factor, reinterpret_cast<const MIDIEvent*>(list[i])->bytes);
     }
     return 1;
 }

@@ -76,7 +76,7 @@ Result YAudioPluginVST3Adapter::initialize(FUnknown*)
         {
             const YAudioPlugin::StateChange change(*plugin_);
             plugin_->SetChannelCounts(2, 2);
-            plugin_->SetSampleRate(sampleRate_);
+            plugin_->SetSampleRate(44100);
         }
         // Some hosts take the defaults for what there is, but people choose with what new instances begin.
         for (int i = 0; i < plugin_->GetParameterCount(); ++i) {
@@ -250,10 +250,8 @@ Result YAudioPluginVST3Adapter::setupProcessing(ProcessSetup* setup)
     return Guarded("YAudioPluginVSTAdapter::setupProcessing", Result{False}, [&]() -> Result {
         if (!setup)
             return InvalidArgument;
-        if (setup->sampleRate > 100 && std::isfinite(setup->sampleRate)) {
-            sampleRate_ = std::floor(setup->sampleRate + 0.5);
-            plugin_->SetSampleRate(sampleRate_);
-        }
+        if (setup->sampleRate > 100 && std::isfinite(setup->sampleRate))
+            plugin_->SetSampleRate(std::floor(setup->sampleRate + 0.5));
         return canProcessSampleSize(setup->sampleSize);
     });
 }
@@ -311,7 +309,7 @@ void YAudioPluginVST3Adapter::ReadTransport(const ProcessContext& context)
 
 void YAudioPluginVST3Adapter::ReadEvents(IEventList& events)
 {
-    const double quartersPerSample = plugin_->wantsTransport ? plugin_->tempo / (sampleRate_ * 60) : 0;
+    const int factor = plugin_->GetUpsamplingFactor();
     const int count = events.getEventCount();
     for (int i = 0; i < count; ++i) {
         Event event{};
@@ -322,14 +320,14 @@ void YAudioPluginVST3Adapter::ReadEvents(IEventList& events)
                 continue;
             uint8_t bytes[4] = {};
             std::copy_n(event.data.bytes, std::min<uint32_t>(event.data.size, 3), bytes);
-            plugin_->ProcessMIDIEvent(event.frame, bytes);
+            plugin_->ProcessMIDIEvent(event.frame * factor, bytes);
             continue;
         }
         if (event.type != NoteOnEvent && event.type != NoteOffEvent)
             continue;
         YNoteEvent note;
-        note.delta = event.frame;
-        note.time = event.frame * quartersPerSample + plugin_->songPosition;
+        note.delta = event.frame * factor;
+        note.time = plugin_->wantsTransport ? plugin_->GetPositionAfter(note.delta) : plugin_->songPosition;
         note.on = event.type == NoteOnEvent;
         note.channel = note.on ? event.noteOn.channel : event.noteOff.channel;
         note.key = note.on ? event.noteOn.pitch : event.noteOff.pitch;

@@ -126,7 +126,6 @@ private:
     // Hosts ask for the buses on the audio thread, too.
     YShared<vst3::Arrangement> inputArrangement_ = vst3::Stereo;
     YShared<vst3::Arrangement> outputArrangement_ = vst3::Stereo;
-    double sampleRate_ = 44100;
     double lastSongPosition_ = 0;
     std::atomic<bool> isActivating_ = false;
     bool isResizing_ = false;

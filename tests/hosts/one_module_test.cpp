@@ -4,6 +4,7 @@
 #include "tests/hosts/vst2_host.h"
 #include "tests/hosts/vst3_host.h"
 
+#include <array>
 #include <cmath>
 #include <thread>
 
@@ -62,13 +63,14 @@ struct InVST2 : vst2::VST2Host {
     YAudioPlugin& GetPlugin() const { return static_cast<YAudioPluginVSTAdapter*>(effect->object)->GetPlugin(); }
     double Get(int index) const { return effect->getParameter(effect, index); }
     void Set(int index, double value) const { effect->setParameter(effect, index, static_cast<float>(value)); }
-    void SendController(uint8_t number, uint8_t value)
+    void SendController(uint8_t number, uint8_t value) { Send(0, {0xB0, number, value}); }
+    void SendNote(int frame) { Send(frame, {0x90, 60, 127}); }
+    void Send(int frame, const std::array<uint8_t, 3>& bytes)
     {
         vst2::MIDIEvent event{};
         event.type = vst2::MIDIEventType;
-        event.bytes[0] = 0xB0;
-        event.bytes[1] = number;
-        event.bytes[2] = value;
+        event.frame = frame;
+        std::copy(bytes.begin(), bytes.end(), event.bytes);
         vst2::EventList events{1, nullptr, {reinterpret_cast<vst2::Event*>(&event)}};
         Call(vst2::ProcessEvents, 0, 0, &events);
     }
@@ -94,6 +96,19 @@ struct InVST3 : vst3::VST3Host {
         Flush(changes);
     }
     void SendController(int number, int value) const { Set(10000 + number, value / 127.0); }
+    void SendNote(int frame) const
+    {
+        vst3::EventList events;
+        vst3::Event event{};
+        event.type = vst3::NoteOnEvent;
+        event.frame = frame;
+        event.noteOn = {0, 60, 0, 1, 0, -1};
+        events.addEvent(&event);
+        vst3::ProcessData data{};
+        data.frames = 256;
+        data.inputEvents = &events;
+        EXPECT_EQ(processor->process(&data), vst3::Ok);
+    }
     float PlayBlock() const { return Play(); }
     std::string Save() const
     {
@@ -108,6 +123,15 @@ struct InVST3 : vst3::VST3Host {
         stream.bytes = state;
         component->setState(&stream);
     }
+};
+
+struct LastNote final : YMIDIProcessorBase {
+    int ProcessNote(const YNoteEvent& note) override
+    {
+        event = note;
+        return 0;
+    }
+    YNoteEvent event;
 };
 
 struct WithPresets {
@@ -207,4 +231,18 @@ TYPED_TEST(OneModule, HearsControllersAndMatchesItsGain)
     EXPECT_NEAR(this->Get(this->Gain), 0.5, 1e-2);
     adapter.SetAGC(false);
     this->ExpectShownGain();
+}
+
+TYPED_TEST(OneModule, HearsNotesAtTheirTime)
+{
+    LastNote listener;
+    YAudioPlugin& plugin = this->GetPlugin();
+    plugin.AddMIDIListener(listener);
+    plugin.SetSampleRate(48000);
+    for (const int factor : {1, 4}) {
+        plugin.SetUpsamplingFactor(factor);
+        this->SendNote(240);
+        EXPECT_NEAR(listener.event.delta, 240 * factor, 1) << "in samples of the effect";
+        EXPECT_NEAR(listener.event.time, 0.01, 1e-4) << factor;
+    }
 }

@@ -41,6 +41,7 @@ public:
 
     std::atomic<int> latency = 0;
     int calls = 0;
+    int lastCount = 0;
     std::function<void()> onProcess = [] {};
 
 private:
@@ -63,6 +64,7 @@ private:
     void Process(float* const* inputs, float* const* outputs, int count) override
     {
         ++calls;
+        lastCount = count;
         onProcess();
         for (int channel = 0; channel < processedChannels_; ++channel) {
             std::vector<float>& queue = queues_[channel];
@@ -109,7 +111,7 @@ class Host final : public YAudioPluginAdapter {
 public:
     explicit Host(YAudioPlugin& plugin) : plugin(plugin) {}
     void SendAutomation(int, double) override {}
-    void GenerateMIDIEvent(int, const uint8_t*) override {}
+    void GenerateMIDIEvent(int delta, const uint8_t*) override { notes.push_back(delta); }
     void ReportLatency() override
     {
         EXPECT_FALSE(isRebuilding.exchange(true)) << "the host may stop the sound for each report";
@@ -121,6 +123,7 @@ public:
     }
 
     YAudioPlugin& plugin;
+    std::vector<int> notes;
     std::function<void()> onReport = [] {};
     std::atomic<int> reports = 0;
     std::atomic<bool> isRebuilding = false;
@@ -374,6 +377,40 @@ TEST(AudioPlugin, MovesParametersInSteps)
     plugin.onProcess = [&] { plugin.SetParameter(0, 0.75); };
     play(1000);
     EXPECT_EQ(info.GetEffectiveValue(), 0.75) << "arrived during a ramp";
+}
+
+TEST(AudioPlugin, KeepsTheTimeInEveryPartOfABlock)
+{
+    YPluginParameterInfo info;
+    info.SetFloat("Gain", {}, {}, 0, 1, 0);
+    info.interpolated = true;
+    HalvingPlugin plugin;
+    CreateCustomParameter(plugin, info);
+    plugin.RebuildParameterIndex();
+    plugin.SetSampleRate(48000);
+    plugin.onProcess = [&] { // an arpeggio of 64th notes
+        const double samplesPerNote = plugin.sampleRate * 60 / plugin.tempo / 16;
+        const double start = plugin.songPosition * 16;
+        for (double note = std::ceil(start - 1e-9);; ++note) {
+            const int delta = static_cast<int>(std::lround((note - start) * samplesPerNote));
+            if (delta >= plugin.lastCount)
+                break;
+            plugin.GenerateNote(delta, 0, 60, 1, true);
+        }
+    };
+    for (const int factor : {1, 4}) {
+        plugin.SetUpsamplingFactor(factor);
+        Host host(plugin);
+        plugin.SetHostAdapter(&host, "Test");
+        for (const double gain : {0.25, 0.25, 0.75}) { // the last block is played in steps
+            plugin.SetParameter(0, gain);
+            host.notes.clear();
+            plugin.songPosition = 7;
+            Play(plugin, Samples(10000), Samples(10000));
+            EXPECT_THAT(host.notes, ElementsAre(0, 1500, 3000, 4500, 6000, 7500, 9000)) << factor << ' ' << gain;
+        }
+        plugin.SetHostAdapter(nullptr, "Test");
+    }
 }
 
 TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
