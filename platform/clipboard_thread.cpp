@@ -42,8 +42,8 @@ ClipboardThread::ClipboardThread(ClipboardStore& store, std::unique_ptr<Connecti
 // Programs copy also while a window of ours has the keyboard, such as the menus of clipboard managers.
 void ClipboardThread::ListenToOwners()
 {
-    const xcb_query_extension_reply_t* const extension = xcb_get_extension_data(*connection_, &xcb_xfixes_id);
-    if (!extension || !extension->present)
+    const xcb_query_extension_reply_t* const extension = connection_->FindExtension(xcb_xfixes_id);
+    if (!extension)
         return;
     const auto request = xcb_xfixes_query_version(*connection_, 1, 0);
     const Reply<xcb_xfixes_query_version_reply_t> version(

@@ -131,4 +131,10 @@ xcb_atom_t Connection::Atom(const char* name)
     return atom;
 }
 
+const xcb_query_extension_reply_t* Connection::FindExtension(xcb_extension_t& extension) const
+{
+    const xcb_query_extension_reply_t* const found = xcb_get_extension_data(server_, &extension);
+    return found && found->present ? found : nullptr;
+}
+
 } // namespace platform

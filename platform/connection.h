@@ -54,6 +54,8 @@ public:
 
     // Asked of the server once.
     xcb_atom_t Atom(const char* name);
+    // Null: the server doesn't have it, or is gone.
+    const xcb_query_extension_reply_t* FindExtension(xcb_extension_t& extension) const;
 
 private:
     explicit Connection(xcb_connection_t* server);

@@ -49,6 +49,8 @@ bool EventLoop::Open()
 {
     const YLockGuard guard(lock_);
     EndWithModule();
+    if (Connection::Get() && Connection::Get()->IsLost())
+        OnServerLost();
     if (withoutDisplay_ || Connection::Get())
         return true;
     Connection* const connection = Connection::Open();

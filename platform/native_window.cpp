@@ -332,9 +332,7 @@ void NativeWindow::UpdateTitle()
 void NativeWindow::UpdateShape()
 {
     Connection* const desktop = Reach();
-    if (!desktop)
-        return;
-    if (!xcb_get_extension_data(*desktop, &xcb_shape_id)->present)
+    if (!desktop || !desktop->FindExtension(xcb_shape_id))
         return;
     if (record_.shape.empty()) {
         xcb_shape_mask(*desktop, XCB_SHAPE_SO_SET, XCB_SHAPE_SK_BOUNDING, id_, 0, 0, XCB_PIXMAP_NONE);

@@ -107,10 +107,10 @@ PointerInput& PointerInput::Get()
 void PointerInput::OnConnected(Connection& desktop)
 {
     *this = {};
-    const xcb_query_extension_reply_t& extension = *xcb_get_extension_data(desktop, &xcb_input_id);
-    if (!extension.present)
+    const xcb_query_extension_reply_t* const extension = desktop.FindExtension(xcb_input_id);
+    if (!extension)
         return;
-    extension_ = extension.major_opcode;
+    extension_ = extension->major_opcode;
     const Reply<xcb_input_xi_query_version_reply_t> version(
         xcb_input_xi_query_version_reply(desktop, xcb_input_xi_query_version(desktop, 2, 2), nullptr));
     const struct {

@@ -14,7 +14,7 @@ constexpr uint32_t Opaque = 0xFF000000;
 // The server's number of the format with 8 bits each of alpha, red, green and blue. 0: it can't show such pointers.
 xcb_render_pictformat_t FindFormat(Connection& desktop)
 {
-    if (!xcb_get_extension_data(desktop, &xcb_render_id)->present)
+    if (!desktop.FindExtension(xcb_render_id))
         return 0;
     const Reply<xcb_render_query_pict_formats_reply_t> formats(
         xcb_render_query_pict_formats_reply(desktop, xcb_render_query_pict_formats(desktop), nullptr));

@@ -23,7 +23,7 @@ std::vector<Monitor> GetMonitors(Connection& desktop)
 {
     std::vector<Monitor> monitors;
     Reply<xcb_randr_get_monitors_reply_t> reply;
-    if (xcb_get_extension_data(desktop, &xcb_randr_id)->present)
+    if (desktop.FindExtension(xcb_randr_id))
         reply.reset(xcb_randr_get_monitors_reply(desktop, xcb_randr_get_monitors(desktop, desktop.Root(), 1), nullptr));
     if (reply) {
         for (auto monitor = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitor.rem;

@@ -274,8 +274,14 @@ void LoseServer(Desktop& desktop)
     Host host(desktop);
     host.OpenDialog();
     desktop.EndServer();
-    host.Tick(5);
-    host.form->Close();
+    host.form->Close(); // before its next idle call
+
+    Desktop other;
+    Host next(other);
+    next.OpenDialog();
+    other.EndServer();
+    next.Tick(5);
+    next.form->Close();
 }
 
 void EndProcess(Desktop& desktop)
