@@ -81,18 +81,25 @@ bool Connection::Prepare(int screenNumber)
 
 bool Connection::FindVisual()
 {
-    const xcb_setup_t& setup = *xcb_get_setup(server_);
-    const bool isLittle = setup.image_byte_order == XCB_IMAGE_ORDER_LSB_FIRST;
+    const bool isLittle = xcb_get_setup(server_)->image_byte_order == XCB_IMAGE_ORDER_LSB_FIRST;
     if (isLittle != (std::endian::native == std::endian::little))
         return false;
+    // With a depth of 32 the desktop would mix our pictures with what lies behind them if they weren't opaque. Screens
+    // with 30 or 16 bits of colour have no other for us.
+    return FindVisual(24) || FindVisual(32);
+}
+
+bool Connection::FindVisual(uint8_t bits)
+{
+    if (!HasFourBytesPerPixel(*xcb_get_setup(server_), bits))
+        return false;
     for (auto depth = xcb_screen_allowed_depths_iterator(screen_); depth.rem; xcb_depth_next(&depth)) {
-        // With a depth of 32 the desktop would mix our pictures with what lies behind them.
-        if (depth.data->depth != 24 || !HasFourBytesPerPixel(setup, 24))
+        if (depth.data->depth != bits)
             continue;
         for (auto visual = xcb_depth_visuals_iterator(depth.data); visual.rem; xcb_visualtype_next(&visual)) {
             if (!HasFullColours(*visual.data))
                 continue;
-            depth_ = 24;
+            depth_ = bits;
             visual_ = visual.data->visual_id;
             return true;
         }

@@ -40,7 +40,7 @@ public:
 
     const xcb_screen_t& Screen() const { return *screen_; }
     xcb_window_t Root() const { return screen_->root; }
-    // 32 bits a pixel, 0x00RRGGBB in our byte order. The root window's may be another, so windows state depth, visual,
+    // 32 bits a pixel, 0xFFRRGGBB in our byte order. The root window's may be another, so windows state depth, visual,
     // colormap and border colour.
     uint8_t Depth() const { return depth_; }
     xcb_visualid_t Visual() const { return visual_; }
@@ -61,6 +61,7 @@ private:
     explicit Connection(xcb_connection_t* server);
     bool Prepare(int screenNumber);
     bool FindVisual();
+    bool FindVisual(uint8_t bits);
 
     xcb_connection_t* server_;
     int number_;

@@ -71,7 +71,7 @@ std::vector<int> TakeKinds(Picture& picture)
 
 class DesktopTest : public testing::Test {
 protected:
-    explicit DesktopTest(Desktop::Manager manager) : desktop(manager) { loop.Open(); }
+    explicit DesktopTest(Desktop::Manager manager, int depth = 24) : desktop(manager, depth) { loop.Open(); }
     ~DesktopTest() override { loop.Close(); }
 
     // Serves our windows until it is so.
@@ -549,6 +549,23 @@ TEST_P(WindowOnDesktop, SurvivesAHostThatDestroysItsWindow)
         EXPECT_FALSE(editor.window.IsShown());
         editor.window.EmbedIn(0);
     }
+}
+
+// With 30 bits the screen has no picture format like ours.
+class DeepColours : public DesktopTest {
+protected:
+    DeepColours() : DesktopTest(Desktop::Manager::None, 30) {}
+};
+
+TEST_F(DeepColours, AreTheSame)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 299, 199}, Red);
+    editor.window.EmbedIn(host.GetNumber());
+    Show(editor, Window::Embedded);
+    Picture dialog({600, 300, 699, 399}, 0x1080F0);
+    dialog.window.SetOwner(&editor.window);
+    Show(dialog, Window::Dialog);
 }
 
 class ManagedWindow : public DesktopTest {

@@ -124,13 +124,13 @@ struct Desktop::Person {
     xcb_window_t root;
 };
 
-Desktop::Desktop(Manager manager)
+Desktop::Desktop(Manager manager, int depth)
 {
     int ends[2];
     if (pipe(ends) != 0)
         throw std::runtime_error("no pipe");
     const std::string end = std::to_string(ends[1]);
-    const std::string screen = std::to_string(Width) + 'x' + std::to_string(Height) + "x24";
+    const std::string screen = std::to_string(Width) + 'x' + std::to_string(Height) + 'x' + std::to_string(depth);
     server_ = Start({"Xvfb", "-displayfd", end.c_str(), "-screen", "0", screen.c_str(), "-nolisten", "tcp"});
     close(ends[1]);
     const std::string number = ReadLine(ends[0]);
@@ -246,7 +246,12 @@ uint32_t Desktop::GetPixel(int x, int y)
     const auto request = xcb_get_image(person_->server, XCB_IMAGE_FORMAT_Z_PIXMAP, person_->root,
                                        static_cast<int16_t>(x), static_cast<int16_t>(y), 1, 1, ~0u);
     const auto image = Own(xcb_get_image_reply(person_->server, request, nullptr));
-    return image ? *reinterpret_cast<const uint32_t*>(xcb_get_image_data(image.get())) & 0xFFFFFF : 0;
+    if (!image)
+        return 0;
+    const uint32_t pixel = *reinterpret_cast<const uint32_t*>(xcb_get_image_data(image.get()));
+    if (image->depth == 30) // ten for each colour
+        return (pixel >> 6 & 0xFF0000) | (pixel >> 4 & 0xFF00) | (pixel >> 2 & 0xFF);
+    return pixel & 0xFFFFFF;
 }
 
 YPoint Desktop::GetPointer()

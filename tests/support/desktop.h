@@ -13,7 +13,7 @@
 class Desktop {
 public:
     enum class Manager { None, Openbox };
-    explicit Desktop(Manager manager = Manager::None);
+    explicit Desktop(Manager manager = Manager::None, int depth = 24);
     ~Desktop();
     Desktop(const Desktop&) = delete;
     Desktop& operator=(const Desktop&) = delete;
