@@ -34,6 +34,18 @@ xcb_window_t FindKeyListener(Connection& desktop, xcb_window_t window)
     return 0;
 }
 
+void SetUpExtension(Connection& desktop)
+{
+    // A held key repeats its press, and is released once.
+    const auto request =
+        xcb_xkb_per_client_flags(desktop, XCB_XKB_ID_USE_CORE_KBD, XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT,
+                                 XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT, 0, 0, 0);
+    xcb_discard_reply(desktop, request.sequence);
+    constexpr uint16_t Changes = XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
+    constexpr uint16_t AllParts = 0xFF;
+    xcb_xkb_select_events(desktop, XCB_XKB_ID_USE_CORE_KBD, Changes, 0, Changes, AllParts, AllParts, nullptr);
+}
+
 } // namespace
 
 Keyboard& Keyboard::Get()
@@ -44,25 +56,20 @@ Keyboard& Keyboard::Get()
 
 void Keyboard::OnConnected(Connection& desktop)
 {
-    if (!xkb_x11_setup_xkb_extension(desktop, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
-                                     XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &extensionEvent_, nullptr))
-        return;
-    // A held key repeats its press, and is released once.
-    const auto request =
-        xcb_xkb_per_client_flags(desktop, XCB_XKB_ID_USE_CORE_KBD, XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT,
-                                 XCB_XKB_PER_CLIENT_FLAG_DETECTABLE_AUTO_REPEAT, 0, 0, 0);
-    xcb_discard_reply(desktop, request.sequence);
-    constexpr uint16_t Changes = XCB_XKB_EVENT_TYPE_NEW_KEYBOARD_NOTIFY | XCB_XKB_EVENT_TYPE_MAP_NOTIFY;
-    constexpr uint16_t AllParts = 0xFF;
-    xcb_xkb_select_events(desktop, XCB_XKB_ID_USE_CORE_KBD, Changes, 0, Changes, AllParts, AllParts, nullptr);
-    layout_.Load(desktop);
+    extensionEvent_ = 0;
+    xkb_x11_setup_xkb_extension(desktop, XKB_X11_MIN_MAJOR_XKB_VERSION, XKB_X11_MIN_MINOR_XKB_VERSION,
+                                XKB_X11_SETUP_XKB_EXTENSION_NO_FLAGS, nullptr, nullptr, &extensionEvent_, nullptr);
+    if (extensionEvent_)
+        SetUpExtension(desktop);
+    layout_.Load(desktop, extensionEvent_ != 0);
 }
 
-void Keyboard::OnExtension(const xcb_generic_event_t& event)
+void Keyboard::OnOther(const xcb_generic_event_t& event)
 {
     Connection* const desktop = Connection::Get();
-    if (desktop && extensionEvent_ && (event.response_type & 0x7F) == extensionEvent_)
-        layout_.Load(*desktop);
+    const int layoutEvent = extensionEvent_ ? extensionEvent_ : XCB_MAPPING_NOTIFY;
+    if (desktop && (event.response_type & 0x7F) == layoutEvent)
+        layout_.Load(*desktop, extensionEvent_ != 0);
 }
 
 void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)

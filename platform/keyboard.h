@@ -19,8 +19,8 @@ public:
     void OnKey(const xcb_key_press_event_t& event, bool pressed);
     // The desktop has moved the keyboard.
     void OnFocus(const xcb_focus_in_event_t& event, bool gained);
-    // When the person takes another layout.
-    void OnExtension(const xcb_generic_event_t& event);
+    // What no other part handles: it may tell of another layout.
+    void OnOther(const xcb_generic_event_t& event);
     void OnTurnEnd() { ++turn_; }
 
 private:
@@ -39,8 +39,8 @@ private:
     };
     std::array<Press, 256> presses_;
     KeyboardLayout layout_;
-    WindowWatch writesTo_; // had the last press
-    uint8_t extensionEvent_ = 0;
+    WindowWatch writesTo_;       // had the last press
+    uint8_t extensionEvent_ = 0; // 0 where the server has no extension for keyboards
     unsigned int turn_ = 0;
 };
 

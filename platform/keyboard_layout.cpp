@@ -4,7 +4,10 @@
 #include "platform/connection.h"
 #include "platform/input.h"
 
+#include <algorithm>
+#include <array>
 #include <cstdlib>
+#include <span>
 #include <string_view>
 #include <xkbcommon/xkbcommon-x11.h>
 
@@ -54,14 +57,81 @@ const char* GetLocale()
     return "C";
 }
 
+// Two for the key, and two that it has in another layout. What the server leaves out follows from the others.
+std::string DescribeSymbols(std::span<const xkb_keysym_t> listed)
+{
+    std::array<xkb_keysym_t, 4> symbols = {};
+    std::copy_n(listed.begin(), std::min(listed.size(), symbols.size()), symbols.begin());
+    if (!symbols[2] && !symbols[3])
+        std::copy_n(symbols.begin(), 2, symbols.begin() + 2);
+    std::string text;
+    for (const size_t plain : {0, 2}) {
+        const xkb_keysym_t shifted = symbols[plain + 1];
+        for (const xkb_keysym_t symbol : {symbols[plain], shifted ? shifted : xkb_keysym_to_upper(symbols[plain])}) {
+            char name[64];
+            xkb_keysym_get_name(symbol, name, sizeof name);
+            text += (text.empty() ? "" : ", ") + std::string(name);
+        }
+    }
+    return text;
+}
+
+// The core protocol's lists of keys and modifiers, as a layout for xkbcommon. While another layout is on, old servers
+// state the modifier of Mode_switch, newer ones that of ISO_Level3_Shift.
+std::string DescribePlainLayout(Connection& desktop)
+{
+    const uint8_t first = xcb_get_setup(desktop)->min_keycode;
+    const auto count = static_cast<uint8_t>(xcb_get_setup(desktop)->max_keycode - first + 1);
+    const auto keysRequest = xcb_get_keyboard_mapping(desktop, first, count);
+    const auto modifiersRequest = xcb_get_modifier_mapping(desktop);
+    const Reply<xcb_get_keyboard_mapping_reply_t> keys(xcb_get_keyboard_mapping_reply(desktop, keysRequest, nullptr));
+    const Reply<xcb_get_modifier_mapping_reply_t> modifiers(
+        xcb_get_modifier_mapping_reply(desktop, modifiersRequest, nullptr));
+    if (!keys || !modifiers)
+        return {};
+
+    std::string names;
+    std::string symbols;
+    for (size_t i = 0; i < count; ++i) {
+        const std::string code = std::to_string(first + i);
+        names += "<" + code + "> = " + code + ";";
+        const size_t width = keys->keysyms_per_keycode;
+        const std::span listed(xcb_get_keyboard_mapping_keysyms(keys.get()) + i * width, width);
+        symbols += "key <" + code + "> { [" + DescribeSymbols(listed) + "] };";
+    }
+    constexpr const char* Modifiers[] = {"Shift", "Lock", "Control", "Mod1", "Mod2", "Mod3", "Mod4", "Mod5"};
+    const xcb_keycode_t* code = xcb_get_modifier_mapping_keycodes(modifiers.get());
+    for (const std::string modifier : Modifiers) {
+        for (int i = 0; i < modifiers->keycodes_per_modifier; ++i, ++code) {
+            if (*code)
+                symbols += "modifier_map " + modifier + " { <" + std::to_string(*code) + "> };";
+        }
+    }
+    return "xkb_keymap { xkb_keycodes {" + names + R"(};
+        xkb_types { include "complete" };
+        xkb_compatibility {
+            virtual_modifiers NumLock, LevelThree;
+            interpret Num_Lock { virtualModifier = NumLock; };
+            interpret Mode_switch { virtualModifier = LevelThree; };
+            interpret ISO_Level3_Shift { virtualModifier = LevelThree; };
+        };
+        xkb_symbols {)" +
+           symbols + "}; };";
+}
+
 } // namespace
 
-void KeyboardLayout::Load(Connection& desktop)
+void KeyboardLayout::Load(Connection& desktop, bool hasExtension)
 {
     if (!context_)
         context_.reset(xkb_context_new(XKB_CONTEXT_NO_FLAGS));
-    const int32_t keyboard = xkb_x11_get_core_keyboard_device_id(desktop);
-    keymap_.reset(xkb_x11_keymap_new_from_device(context_.get(), desktop, keyboard, XKB_KEYMAP_COMPILE_NO_FLAGS));
+    if (hasExtension) {
+        const int32_t keyboard = xkb_x11_get_core_keyboard_device_id(desktop);
+        keymap_.reset(xkb_x11_keymap_new_from_device(context_.get(), desktop, keyboard, XKB_KEYMAP_COMPILE_NO_FLAGS));
+    } else {
+        keymap_.reset(xkb_keymap_new_from_string(context_.get(), DescribePlainLayout(desktop).c_str(),
+                                                 XKB_KEYMAP_FORMAT_TEXT_V1, XKB_KEYMAP_COMPILE_NO_FLAGS));
+    }
     state_.reset(keymap_ ? xkb_state_new(keymap_.get()) : nullptr);
     if (sequences_)
         return;

@@ -23,8 +23,8 @@ struct FreeWith {
 // The layout of the person's keyboard, with its dead keys and Compose.
 class KeyboardLayout {
 public:
-    // As the server has it now.
-    void Load(Connection& desktop);
+    // As the server has it now. Without the extension for keyboards, from the list that every server has.
+    void Load(Connection& desktop, bool hasExtension);
 
     // platform::Key or a letter or digit; 0 for others.
     int FindKey(xcb_keycode_t code, uint16_t state);

@@ -165,7 +165,7 @@ void WindowLayer::Handle(const xcb_generic_event_t& event)
     case XCB_SELECTION_NOTIFY:
         return DroppedFiles::Get().OnData(As<xcb_selection_notify_event_t>(event));
     default:
-        Keyboard::Get().OnExtension(event);
+        Keyboard::Get().OnOther(event);
     }
 }
 
