@@ -7,8 +7,9 @@
 
 class YGraphEditor;
 
-// An envelope in a graph with percents on both axes. OnChange tells of a person's changes; the owner then fetches the
-// envelope, and shows it anew when `changed` tells that a host has moved it.
+// An envelope in a graph with percents on both axes. OnChange tells of a person's changes: the owner then fetches the
+// envelope and sets the `parametersChanged` of the module that computes something from it. It shows the envelope anew
+// when `changed` tells that a host has moved it.
 class YEnvelopeEditorControl final : public YControl, public YEnvelopeControls {
 public:
     explicit YEnvelopeEditorControl(YControl* parent, const YString& name = {});

@@ -17,14 +17,13 @@ bool YParameterRamps::Prepare(int count, int step)
 {
     if (ramps_.IsEmpty())
         return false;
-    if (isFirstBlock_ || count <= step) {
-        RecordValues();
-        return false;
-    }
+    const bool canMove = !isFirstBlock_ && count > step;
+    isFirstBlock_ = false;
     bool moves = false;
     for (Ramp& ramp : ramps_) {
         ramp.target = ramp.adapter->GetParameter(ramp.index);
-        ramp.moves = std::abs(ramp.target - ramp.last) > 1e-5;
+        const bool glides = ramp.adapter->TakeMovement(ramp.index); // in any case: or a later change would glide
+        ramp.moves = canMove && glides && std::abs(ramp.target - ramp.last) > 1e-5;
         if (!ramp.moves) {
             ramp.last = ramp.target;
             continue;
@@ -59,11 +58,4 @@ void YParameterRamps::Finish()
         ramp.last = ramp.target;
         ramp.moves = false;
     }
-}
-
-void YParameterRamps::RecordValues()
-{
-    for (Ramp& ramp : ramps_)
-        ramp.last = ramp.adapter->GetParameter(ramp.index);
-    isFirstBlock_ = false;
 }

@@ -16,8 +16,6 @@ public:
     void Finish();
 
 private:
-    void RecordValues();
-
     struct Ramp {
         YAutomationAdapter* adapter;
         int index;

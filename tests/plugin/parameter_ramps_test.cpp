@@ -4,19 +4,30 @@
 
 #include <gtest/gtest.h>
 
-// The points of an envelope have no second value that keeps the target while they move.
-TEST(ParameterRamps, EndAtTheTarget)
-{
+namespace {
+
+// An envelope whose points a host may move while it sounds.
+struct ParameterRamps : testing::Test {
+    ParameterRamps()
+    {
+        envelope.points.Add({.x = 0.2, .y = 0, .smoothX1 = 0.1, .smoothX2 = 0.9, .flags = 0});
+        adapters.Add(YAutomationAdapterPtr(new ParameterEnvelopeT<YEnvelope>(envelope, nullptr, module, "Shape")));
+        ramps.Rebuild(adapters);
+        ramps.Prepare(256, 32);
+    }
+
     YParameterModule module;
     YEnvelope envelope;
-    envelope.points.Add({.x = 0.2, .y = 0});
     YArray<YAutomationAdapterPtr> adapters;
-    adapters.Add(YAutomationAdapterPtr(new ParameterEnvelopeT<YEnvelope>(envelope, nullptr, module, "Shape")));
     YParameterRamps ramps;
-    ramps.Rebuild(adapters);
-    ramps.Prepare(256, 32);
-    adapters[0]->SetParameter(1, 1, false);
+};
 
+} // namespace
+
+// The points have no second value that keeps the target while they move.
+TEST_F(ParameterRamps, EndAtTheTarget)
+{
+    adapters[0]->SetParameter(1, 1, false);
     EXPECT_TRUE(ramps.Prepare(256, 32));
     EXPECT_EQ(envelope.points[0].y, 0);
     for (int done = 32; done < 256; done += 32)
@@ -25,4 +36,23 @@ TEST(ParameterRamps, EndAtTheTarget)
     ramps.Finish();
     EXPECT_EQ(envelope.points[0].y, 1);
     EXPECT_FALSE(ramps.Prepare(256, 32));
+}
+
+TEST_F(ParameterRamps, LeaveWhatWasEditedOrLoaded)
+{
+    const auto expectStays = [this](const char* when) {
+        envelope.points[0] = {
+            .x = 0.5, .y = envelope.points[0].y / 2 + 0.1, .smoothX1 = 0.3, .smoothX2 = 0.6, .flags = 0};
+        envelope.points.Add({.x = 0.9, .y = 0.7});
+        const YEnvelopePoint edited = envelope.points[0];
+        EXPECT_FALSE(ramps.Prepare(256, 32)) << when;
+        EXPECT_EQ(envelope.points[0], edited) << when;
+    };
+    expectStays("after an edit alone");
+    adapters[0]->SetParameter(1, 1, false);
+    ramps.Prepare(16, 32);
+    expectStays("after a host's move in a short block");
+    adapters[0]->SetParameter(1, 0, false);
+    adapters[0]->SetParameter(3, 0, false);
+    expectStays("in the same block as a host's move");
 }

@@ -61,6 +61,9 @@ public:
 
     // Whether the plug-in moves the parameter in ramps, by silent calls of SetParameter.
     virtual bool IsParameterInterpolated(int) const { return false; }
+    // Asked at the start of every block: whether a change since the last one is a movement. Others are there at once,
+    // and no ramp writes to them.
+    virtual bool TakeMovement(int) { return true; }
     // Around a ramp. Answers whether GetParameter tells the target meanwhile; others are set to it at the end.
     virtual bool SetParameterInterpolation(int, bool) { return false; }
 

@@ -8,6 +8,8 @@
 #include "values/unit_texts.h"
 
 #include <algorithm>
+#include <array>
+#include <utility>
 
 // The editor of an envelope as its parameters see it.
 class YEnvelopeControls : public YParameterControls {
@@ -98,7 +100,8 @@ public:
                        const YString& name)
         : ParameterSpecialMainBase(module, name), envelope_(envelope), slot_(slot)
     {
-        count = 20;
+        count = PointCount * FieldCount;
+        hostPositions_.fill(NoPosition);
     }
 
     YString GetParameterName(int index) const override
@@ -112,6 +115,11 @@ public:
         return HasPoint(index) ? GetPositionText(index, ReadPosition(index)) : YString();
     }
     bool IsParameterInterpolated(int) const override { return true; }
+    // What a host has set, unless the curve was edited or loaded since.
+    bool TakeMovement(int index) override
+    {
+        return std::exchange(hostPositions_[static_cast<size_t>(index)], NoPosition) == ReadPosition(index);
+    }
     void Randomize(double) override {}
     void ConnectEditor() override
     {
@@ -130,10 +138,12 @@ public:
 
 private:
     enum Field { X, Y, Curvature, Smoothness, FieldCount };
+    static constexpr int PointCount = 5;
+    static constexpr double NoPosition = -1;
 
     bool HasPoint(int index) const { return index / FieldCount < envelope_.points.Count(); }
 
-    void StorePosition(int index, double position, bool) override
+    void StorePosition(int index, double position, bool silent) override
     {
         const YLockGuard guard(module_.lock);
         if (!HasPoint(index))
@@ -158,6 +168,8 @@ private:
                 point.smoothX2 = position;
             }
         }
+        if (!silent) // else it is the ramp itself
+            hostPositions_[static_cast<size_t>(index)] = ReadPosition(index);
         NotifyModule();
     }
     // Between its neighbours.
@@ -202,4 +214,5 @@ private:
 
     Envelope& envelope_;
     YEnvelopeControls* const* slot_;
+    std::array<double, PointCount * FieldCount> hostPositions_; // that were set since the last block
 };
