@@ -17,6 +17,8 @@
 #include <atomic>
 #include <cmath>
 #include <functional>
+#include <limits>
+#include <map>
 #include <memory>
 
 // The plug-in without its host: blocks of sound, channel modes, bypass, upsampling, latency, parameters, state and the
@@ -96,7 +98,9 @@ public:
     double GetParameter(int index) override;
     YString GetParameterName(int index) const;
     YString GetParameterID(int index) const;
-    YString GetShortParameterID(int index) const;
+    // What hosts show, also where there is room for so many characters only. Two parameters of the same name have that
+    // part of their groups in it by which they differ.
+    YString GetShortParameterID(int index, int longest = std::numeric_limits<int>::max()) const;
     YString GetParameterValueName(int index) const;
     YString GetParameterValueNameFrom01(int index, double value) const;
     // Not a number when the parameter can't have that text.
@@ -283,6 +287,7 @@ private:
     void BeginSound();
     // The same as in a new instance, on the audio thread.
     void BeginExport();
+    void FindShownGroups();
     void InitFormat();
     void PrepareMeters();
     void TakeLatency();
@@ -312,6 +317,7 @@ private:
 
     std::atomic<YAudioPluginAdapter*> hostAdapter_ = nullptr;
     int parameterCount_ = 0;
+    std::map<int, YString> shownGroups_; // of parameters whose name others have, too
     YParameterRamps ramps_;
 
     YShared<int> channelMode_ = LeftRight; // may be a surround that this instance can't have, but other ones can

@@ -3,7 +3,38 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <numeric>
+#include <string>
 #include <vector>
+
+namespace {
+
+// What all groups begin or end with doesn't tell them apart.
+void RemoveSharedParts(std::vector<YStringList>& groups)
+{
+    const auto remove = [&](auto getPlace) {
+        const auto hasSamePart = [&](const YStringList& group) {
+            return !group.IsEmpty() && group[getPlace(group)] == groups[0][getPlace(groups[0])];
+        };
+        while (std::all_of(groups.begin(), groups.end(), hasSamePart)) {
+            for (YStringList& group : groups)
+                group.RemoveAt(getPlace(group));
+        }
+    };
+    remove([](const YStringList&) { return 0; });
+    remove([](const YStringList& group) { return group.Count() - 1; });
+}
+
+// The beginning tells what it is, and the last character often which one.
+YString Abbreviate(const YString& group, int room)
+{
+    if (room >= group.Length())
+        return group;
+    const YString last = group.Mid(group.Length() - 1);
+    return room < 1 ? YString() : room < 3 ? last : group.Mid(0, room - 2) + "." + last;
+}
+
+} // namespace
 
 YAutomationAdapter* YAudioPlugin::FindOwner(int index) const
 {
@@ -63,10 +94,14 @@ YString YAudioPlugin::GetParameterID(int index) const
                     [](YAutomationAdapter& owner, int place) { return owner.GetParameterID(place); });
 }
 
-YString YAudioPlugin::GetShortParameterID(int index) const
+YString YAudioPlugin::GetShortParameterID(int index, int longest) const
 {
-    return AskOwner("YAudioPlugin::GetShortParameterID", index, YString(),
-                    [](YAutomationAdapter& owner, int place) { return owner.GetShortParameterID(place); });
+    return AskOwner("YAudioPlugin::GetShortParameterID", index, YString(), [&](YAutomationAdapter& owner, int place) {
+        const YString name = owner.GetShortParameterID(place);
+        const auto group = shownGroups_.find(index);
+        return group == shownGroups_.end() ? name
+                                           : JoinWithDash(Abbreviate(group->second, longest - 3 - name.Length()), name);
+    });
 }
 
 YString YAudioPlugin::GetParameterValueName(int index) const
@@ -126,6 +161,27 @@ void YAudioPlugin::RebuildParameterIndex()
             parameterCount_ += adapter->count;
     }
     ramps_.Rebuild(adapters_);
+    FindShownGroups();
+}
+
+void YAudioPlugin::FindShownGroups()
+{
+    shownGroups_.clear();
+    std::map<std::u16string, std::vector<int>> namesakes;
+    for (int i = 0; i < parameterCount_; ++i)
+        namesakes[GetShortParameterID(i).ToStdU16String()].push_back(i);
+    for (const auto& [name, indices] : namesakes) {
+        if (indices.size() < 2)
+            continue;
+        std::vector<YStringList> groups(indices.size());
+        for (size_t i = 0; i < indices.size(); ++i) {
+            const YAutomationAdapter& owner = *FindOwner(indices[i]);
+            owner.GetParameterGroup(indices[i] - owner.baseIndex).SplitNoCase(" - ", groups[i]);
+        }
+        RemoveSharedParts(groups);
+        for (size_t i = 0; i < indices.size(); ++i)
+            shownGroups_[indices[i]] = std::accumulate(groups[i].begin(), groups[i].end(), YString(), JoinWithDash);
+    }
 }
 
 void YAudioPlugin::DestroyTemporaryAutomationAdapters()

@@ -147,7 +147,9 @@ int64_t YAudioPluginVSTAdapter::Dispatch(int32_t opcode, int32_t index, int64_t 
     case GetParameterText:
         return copyParameterText(&YAudioPlugin::GetParameterValueName);
     case GetParameterName:
-        return copyParameterText(&YAudioPlugin::GetShortParameterID);
+        CopyText(IsParameter(index) ? plugin_->GetShortParameterID(index, LongestText) : YString(), pointer,
+                 LongestText);
+        return 0;
     case SetSampleRate:
         if (opt > 100 && std::isfinite(opt))
             plugin_->SetSampleRate(opt);

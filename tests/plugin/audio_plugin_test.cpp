@@ -413,6 +413,42 @@ TEST(AudioPlugin, KeepsTheTimeInEveryPartOfABlock)
     }
 }
 
+TEST(AudioPlugin, ShowsHostsTheGroupWhereTwoNamesAreTheSame)
+{
+    struct Parameter final : YAutomationAdapter {
+        YString GetParameterName(int) const override { return name; }
+        YString name;
+    };
+    const struct {
+        const char* group;
+        const char* name;
+        const char* shown;
+        const char* shownIn24;
+    } cases[] = {
+        {"Volume", "Attack", "Volume - Attack", "Volume - Attack"},
+        {"Filter", "Attack", "Filter - Attack", "Filter - Attack"},
+        {"Filter", "Depth", "Depth", "Depth"},
+        {"Sound - LFO 1 - Step sequencer", "Value 10", "LFO 1 - Value 10", "LFO 1 - Value 10"},
+        {"Sound - LFO 2 - Step sequencer", "Value 10", "LFO 2 - Value 10", "LFO 2 - Value 10"},
+        {"Envelope 1", "Release shape", "Envelope 1 - Release shape", "Envelo.1 - Release shape"},
+        {"Envelope 2", "Release shape", "Envelope 2 - Release shape", "Envelo.2 - Release shape"},
+        {"LFO 1", "Harmonics - Level 10", "LFO 1 - Harmonics - Level 10", "1 - Harmonics - Level 10"},
+        {"LFO 2", "Harmonics - Level 10", "LFO 2 - Harmonics - Level 10", "2 - Harmonics - Level 10"},
+    };
+    HalvingPlugin plugin;
+    for (const auto& parameter : cases) {
+        auto* const adapter = new Parameter;
+        adapter->group = parameter.group;
+        adapter->name = parameter.name;
+        plugin.AddAutomationAdapter(YAutomationAdapterPtr(adapter));
+    }
+    plugin.RebuildParameterIndex();
+    for (int i = 0; i < plugin.GetParameterCount(); ++i) {
+        EXPECT_EQ(plugin.GetShortParameterID(i).ToStdString(), cases[i].shown);
+        EXPECT_EQ(plugin.GetShortParameterID(i, 24).ToStdString(), cases[i].shownIn24);
+    }
+}
+
 TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
 {
     HalvingPlugin plugin;
