@@ -5,6 +5,7 @@
 namespace {
 
 constexpr double SustainLength = 0.05;
+constexpr int MostPoints = 7; // of the built-in curve
 
 void StretchX(YEnvelope& envelope, double factor)
 {
@@ -35,7 +36,10 @@ void YADSR::BuildFromStages()
     sustainEnd = decayEnd + timeScale * SustainLength;
     releaseEnd = sustainEnd + timeScale * release;
 
-    envelope.points.Clear();
+    // Automation builds it while sound runs: the memory is kept.
+    envelope.points.Truncate(0);
+    envelope.points.Reserve(MostPoints);
+    computer.Reserve(MostPoints);
     const auto add = [this](double x, double y, double c, double smoothLeft, double smoothRight) {
         YEnvelopePoint point;
         point.x = x;
@@ -72,16 +76,17 @@ void YADSR::BuildFromShapes()
     envelope.minX = 0;
     envelope.maxX = releaseEnd;
 
-    YEnvelope tail = releaseShape;
-    StretchX(tail, timeScale * release);
-    for (YEnvelopePoint& point : tail.points)
+    tail_ = releaseShape;
+    StretchX(tail_, timeScale * release);
+    for (YEnvelopePoint& point : tail_.points)
         point.x += sustainEnd;
-    if (!envelope.points.IsEmpty() && !tail.points.IsEmpty() && std::abs(tail.points[0].y) >= 1e-50) {
+    if (!envelope.points.IsEmpty() && !tail_.points.IsEmpty() && std::abs(tail_.points[0].y) >= 1e-50) {
         // The release starts at the level where the attack ends.
         const double level = envelope.points[envelope.points.Count() - 1].y;
-        tail.ScaleY(level / tail.points[0].y, true);
+        tail_.ScaleY(level / tail_.points[0].y, true);
     }
-    tail.FitY();
-    tail.points.AppendTo(envelope.points);
+    tail_.FitY();
+    for (const YEnvelopePoint& point : tail_.points)
+        envelope.points.Add(point);
     envelope.ValidatePoints();
 }

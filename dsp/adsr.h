@@ -40,4 +40,6 @@ public:
 private:
     void BuildFromStages();
     void BuildFromShapes();
+
+    YEnvelope tail_; // of the shapes; kept for its memory
 };

@@ -247,12 +247,19 @@ double YEnvelopeComputer::SmoothCorners(const YEnvelope& envelope, std::vector<S
     return silent;
 }
 
+void YEnvelopeComputer::Reserve(int points)
+{
+    for (std::vector<Segment>* segments : {&segments_, &nextSegments_})
+        segments->reserve(static_cast<size_t>(2 * points + 1));
+}
+
 void YEnvelopeComputer::Build(const YEnvelope& envelope)
 {
     const auto& points = envelope.points;
     const int count = points.Count();
-    std::vector<Segment> segments;
-    segments.reserve(static_cast<size_t>(2 * count + 1));
+    Reserve(count);
+    std::vector<Segment>& segments = nextSegments_;
+    segments.clear();
     double silent = OpenEnd;
     if (count < 2) {
         const double value = count == 0 ? (envelope.minY + envelope.maxY) / 2 : points[0].y;

@@ -17,6 +17,8 @@ public:
     double maxX = 1;
     double silentFrom = OpenEnd; // from here on the curve stays at zero
 
+    // Later, building from up to so many points allocates nothing.
+    void Reserve(int points);
     // Throws for a point of an unknown type; what was built before stays then.
     void Build(const YEnvelope& envelope);
     // Never moves back: before a smaller x call Seek.
@@ -89,6 +91,7 @@ private:
     void RenderSegments(Sample* out, double x, double dx, int count);
 
     std::vector<Segment> segments_;
+    std::vector<Segment> nextSegments_; // while they are built; kept for its memory
     double minY_ = 0;
     double maxY_ = 1;
     double position_ = 0;

@@ -1,8 +1,10 @@
+#include "dsp/adsr.h"
 #include "dsp/vector_ops.h"
 #include "hosts/player/mix.h"
 #include "plugin/configuration.h"
 #include "plugin/meters.h"
 #include "tests/support/product.h"
+#include "values/parameters/envelope_parameters.h"
 
 #include <cstdlib>
 #include <functional>
@@ -247,6 +249,25 @@ TEST_F(Product, AllocatesNothingWhileItPlays)
     plugin->SetUpsamplingFactor(2);
     plugin->SetAGC(true);
     EXPECT_EQ(play(100), 0);
+}
+
+TEST(EnvelopeParameters, MoveStagesWithoutAllocating)
+{
+    YParameterModule module;
+    YADSR stages;
+    stages.attackShape.AddEndPoints(0, 1);
+    stages.releaseShape.AddEndPoints(1, 0);
+    ParameterADSRT<YADSR> parameters(stages, nullptr, module, "Envelope");
+    for (const bool customShapes : {false, true}) {
+        stages.customShapes = customShapes;
+        stages.BuildEnvelope();
+        const int before = allocations;
+        countsAllocations = true;
+        for (int i = 0; i < parameters.count; ++i)
+            parameters.SetParameter(i, 0.5, false);
+        countsAllocations = false;
+        EXPECT_EQ(allocations, before) << customShapes;
+    }
 }
 
 TEST_F(Product, MovesParametersWithoutClicks)
