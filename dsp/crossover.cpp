@@ -1,3 +1,7 @@
+// What went through the low-pass of a split twice, and what went through its high-pass twice, add up to the all-pass
+// with the same poles. So no high-pass is needed: upTo[band] holds all that lies below the upper border of that band,
+// in the phase of the sum of all bands, and a band is what it has more than the one below.
+
 #include "dsp/crossover.h"
 
 #include "dsp/vectorized.h"
@@ -10,149 +14,130 @@ using namespace YAudioFilters;
 
 namespace {
 
-constexpr int LongestPiece = 128; // of all bands, so that they stay in the fastest cache
-
-// What the bands of a gentle split add up to when one of them is inverted. The usual all-pass of first order has
-// another pole, which leaves holes between high splits.
+// The usual all-pass of first order has another pole, which leaves holes between high splits.
 Filter<double> DesignGentleAllPass(double frequency, double sampleRate)
 {
-    Filter<double> filter;
-    filter.DesignFilterCoefficients(AllPass6, 0, frequency, sampleRate, 0);
     const double w = 2 * std::numbers::pi * frequency / sampleRate;
-    filter.b0 = filter.feedback1 = std::cos(w) / (1 + std::sin(w));
+    Filter<double> filter;
+    filter.feedback1 = std::cos(w) / (1 + std::sin(w));
+    filter.b0 = -filter.feedback1;
+    filter.b1 = 1;
     return filter;
 }
 
 } // namespace
 
-YCrossover::Section::Section(const Filter<double>& a, const Filter<double>& b)
-    : b0{a.b0, a.b0, b.b0, b.b0}, feedback1{a.feedback1, a.feedback1, b.feedback1, b.feedback1}, feedback2{a.feedback2,
-                                                                                                           a.feedback2,
-                                                                                                           b.feedback2,
-                                                                                                           b.feedback2}
-{
-    toFirst = Lanes{a.b1, a.b1, b.b1, b.b1} + feedback1 * b0;
-    toSecond = Lanes{a.b2, a.b2, b.b2, b.b2} + feedback2 * b0;
-}
-
 void YCrossover::Design(int bands, const double* frequencies, double sampleRate, int kind)
 {
     bands_ = std::clamp(bands, 1, MaximumBands);
-    kind = std::clamp(kind, 0, MaximumSections);
-    invertsOddBands_ = kind == 0;
-    const int splits = bands_ - 1;
-    const int sections = std::max(kind, 1);
-    const double gentleQ = 0.5;
-    const double* qs = kind == 0 ? &gentleQ : GetButterworthQs(kind);
-
-    // From the top split down, each low-pass feeds the next one; its high-pass makes a band.
-    for (int i = 0; i < splits; ++i) {
-        const int split = splits - 1 - i;
+    order_ = kind > 0 ? 2 : 1;
+    for (int split = 0; split < bands_ - 1; ++split) {
         const double frequency = std::min(frequencies[split], 0.49 * sampleRate);
-        Pass& pass = passes_[i];
-        pass.inputs[0] = pass.inputs[1] = 0;
-        pass.outputs[0] = 0;
-        pass.outputs[1] = split + 1;
-        pass.count = kind == 0 ? 1 : 2 * sections;
-        allPasses_[split].stages = sections;
-        for (int k = 0; k < sections; ++k) {
-            Filter<double> lowPass;
-            Filter<double> highPass;
-            lowPass.DesignFilterCoefficients(LowPass, 0, frequency, sampleRate, qs[k]);
-            highPass.DesignFilterCoefficients(HighPass, 0, frequency, sampleRate, qs[k]);
-            pass.sections[k] = Section(lowPass, highPass);
-            if (kind > 0)
-                pass.sections[sections + k] = pass.sections[k];
-            if (kind > 0)
-                allPasses_[split].filters[k].DesignFilterCoefficients(AllPass, 0, frequency, sampleRate, qs[k]);
-            else
-                allPasses_[split].filters[k] = DesignGentleAllPass(frequency, sampleRate);
+        auto& allPass = allPasses_[split];
+        if (order_ == 2) {
+            allPass.DesignButterworth(AllPass, frequency, sampleRate, std::min(kind, MaximumSections));
+        } else {
+            allPass.filters[0] = DesignGentleAllPass(frequency, sampleRate);
+            allPass.stages = 1;
         }
     }
-    passCount_ = splits;
-    AddPhasePasses();
 }
 
-// Brings the upper bands in phase with the lower ones: band b has to pass the all-passes of the splits 0 to b - 2. Two
-// bands run side by side, first those that have the most to pass.
-void YCrossover::AddPhasePasses()
-{
-    int passed[MaximumBands] = {};
-    const auto findNext = [&](int other) {
-        int next = 0;
-        for (int band = 2, most = 0; band < bands_; ++band) {
-            const int left = band - 1 - passed[band];
-            if (left > most && band != other) {
-                next = band;
-                most = left;
-            }
-        }
-        return next;
+// One section of both filters of a split: what they let through follows from what their common poles gave for three
+// samples. In sections of first order the sample before takes the place of the older one.
+template<int Order>
+struct YCrossover::Section {
+    struct Poles {
+        Pair now;
+        Pair newer;
+        Pair older;
     };
-    while (const int first = findNext(0)) {
-        const int other = findNext(first);
-        const int second = other > 0 ? other : first;
-        const auto& a = allPasses_[passed[first]++];
-        const auto& b = other > 0 ? allPasses_[passed[second]++] : a;
-        Pass& pass = passes_[passCount_++];
-        pass.inputs[0] = pass.outputs[0] = first;
-        pass.inputs[1] = pass.outputs[1] = second;
-        pass.count = a.stages;
-        for (int k = 0; k < pass.count; ++k)
-            pass.sections[k] = Section(a.filters[k], b.filters[k]);
-    }
-}
 
-template<int Count>
-[[gnu::always_inline]] inline void YCrossover::RunSections(const Section* sections, SectionState* states,
-                                                           const Pair* const* inputs, Pair* const* outputs, int count)
+    explicit Section(const Filter<double>& allPass)
+        : feedback1(Order == 2 ? allPass.feedback1 : 0), feedback2(Order == 2 ? allPass.feedback2 : allPass.feedback1),
+          gain((1 - feedback1 - feedback2) / (2 * Order))
+    {
+    }
+    Poles Run(Memory& memory, Pair x) const
+    {
+        const Pair newer = memory.newer;
+        const Pair older = memory.older;
+        Pair now = x + feedback2 * older;
+        if (Order == 2)
+            now += feedback1 * newer;
+        memory.newer = now;
+        memory.older = Order == 2 ? newer : now;
+        return {now, newer, older};
+    }
+    Pair LowPass(const Poles& poles) const
+    {
+        const Pair y = gain * (poles.now + poles.older);
+        return Order == 2 ? y + 2 * gain * poles.newer : y;
+    }
+    Pair AllPass(const Poles& poles) const
+    {
+        const Pair y = poles.older - feedback2 * poles.now;
+        return Order == 2 ? y - feedback1 * poles.newer : y;
+    }
+
+    double feedback1;
+    double feedback2;
+    double gain; // lets 0 Hz through the low-pass as it is
+};
+
+template<int Order, int BandsAbove, bool IsFirst>
+[[gnu::always_inline]] inline void YCrossover::RunSection(const Filter<double>* allPass, Memory* memories, Piece* upTo,
+                                                          int count)
 {
-    const Pair* inA = inputs[0];
-    const Pair* inB = inputs[1];
-    Pair* outA = outputs[0];
-    Pair* outB = outputs[1];
-    Section section[Count];
-    SectionState state[Count];
-    std::copy_n(sections, Count, section);
-    std::copy_n(states, Count, state);
+    const Section<Order> section(*allPass);
+    Memory memory[2 + BandsAbove];
+    std::copy_n(memories, 2 + BandsAbove, memory);
     for (int i = 0; i < count; ++i) {
-        Lanes x = __builtin_shufflevector(inA[i], inB[i], 0, 1, 2, 3);
-        for (int k = 0; k < Count; ++k) {
-            const Lanes y = section[k].b0 * x + state[k].first;
-            const Lanes first = state[k].first;
-            state[k].first = (section[k].toFirst * x + state[k].second) + section[k].feedback1 * first;
-            state[k].second = section[k].toSecond * x + section[k].feedback2 * first;
-            x = y + Silence;
-        }
-        outA[i] = __builtin_shufflevector(x, x, 0, 1);
-        outB[i] = __builtin_shufflevector(x, x, 2, 3);
+        // At first the low-pass hears the same as the all-pass of the band above it: once through the poles is enough.
+        const auto first = section.Run(memory[0], upTo[IsFirst ? 1 : 0][i]);
+        upTo[0][i] = section.LowPass(section.Run(memory[1], section.LowPass(first)));
+        upTo[1][i] = section.AllPass(IsFirst ? first : section.Run(memory[2], upTo[1][i]));
+        for (int band = 2; band <= BandsAbove; ++band)
+            upTo[band][i] = section.AllPass(section.Run(memory[1 + band], upTo[band][i]));
     }
-    std::copy_n(state, Count, states);
+    std::copy_n(memory, 2 + BandsAbove, memories);
 }
 
-[[gnu::always_inline]] inline void YCrossover::RunPass(const Pass* pass, SectionState* states, Pair* const* bands,
-                                                       int count)
+// All splits from the highest one down. The number of bands above is known to the compiler, which then keeps the memory
+// of their filters in registers.
+template<int Order, int BandsAbove>
+void YCrossover::Split(State::ChannelPair& state, Piece* upTo, int count) const
 {
-    const Pair* inputs[2] = {bands[pass->inputs[0]], bands[pass->inputs[1]]};
-    Pair* const outputs[2] = {bands[pass->outputs[0]], bands[pass->outputs[1]]};
-    int i = 0;
-    for (; i + 2 <= pass->count; i += 2) {
-        RunSections<2>(pass->sections + i, states + i, inputs, outputs, count);
-        std::copy_n(outputs, 2, inputs);
+    const int split = bands_ - 1 - BandsAbove;
+    if (split < 0)
+        return;
+    const auto& allPass = allPasses_[split];
+    auto* const memories = state.sections[split];
+    RunVectorized<RunSection<Order, BandsAbove, true>>(&allPass.filters[0], memories[0], upTo + split, count);
+    for (int i = 1; i < allPass.stages; ++i)
+        RunVectorized<RunSection<Order, BandsAbove, false>>(&allPass.filters[i], memories[i], upTo + split, count);
+    if constexpr (BandsAbove < MaximumSplits)
+        Split<Order, BandsAbove + 1>(state, upTo, count);
+}
+
+[[gnu::always_inline]] inline void YCrossover::WriteBand(const Pair* upTo, const Pair* below, float* left, float* right,
+                                                         int count)
+{
+    for (int i = 0; i < count; ++i) {
+        left[i] = static_cast<float>(upTo[i][0] - below[i][0]);
+        right[i] = static_cast<float>(upTo[i][1] - below[i][1]);
     }
-    if (i < pass->count)
-        RunSections<1>(pass->sections + i, states + i, inputs, outputs, count);
 }
 
 void YCrossover::Process(State& state, const float* const* inputs, float* const* const* outputs, int channels,
                          int count) const
 {
+    static constexpr Piece nothing = {};
+    constexpr int LongestPiece = std::size(nothing);
     const int pairs = (channels + 1) / 2;
     if (static_cast<int>(state.pairs_.size()) < pairs)
         state.pairs_.resize(pairs);
-    Pair buffers[MaximumBands][LongestPiece];
-    Pair* bands[MaximumBands];
-    std::copy(std::begin(buffers), std::end(buffers), bands);
+    Piece upTo[MaximumBands];
     for (int pair = 0; pair < pairs; ++pair) {
         const int left = 2 * pair;
         const int right = std::min(left + 1, channels - 1);
@@ -160,19 +145,16 @@ void YCrossover::Process(State& state, const float* const* inputs, float* const*
             const int piece = std::min(LongestPiece, count - done);
             const float* inLeft = inputs[left] + done;
             const float* inRight = inputs[right] + done;
+            // Twice, because the silence of an inverted channel is -Silence.
             for (int i = 0; i < piece; ++i)
-                buffers[0][i] = Pair{inLeft[i], inRight[i]};
-            for (int i = 0; i < passCount_; ++i)
-                RunVectorized<RunPass>(&passes_[i], state.pairs_[pair].sections[i], bands, piece);
-            for (int band = 0; band < bands_; ++band) {
-                const double sign = invertsOddBands_ && band % 2 == 1 ? -1 : 1;
-                float* outLeft = outputs[band][left] + done;
-                float* outRight = outputs[band][right] + done;
-                for (int i = 0; i < piece; ++i) {
-                    outLeft[i] = static_cast<float>(buffers[band][i][0] * sign);
-                    outRight[i] = static_cast<float>(buffers[band][i][1] * sign);
-                }
-            }
+                upTo[bands_ - 1][i] = Pair{inLeft[i], inRight[i]} + 2 * Silence;
+            if (order_ == 2)
+                Split<2>(state.pairs_[pair], upTo, piece);
+            else
+                Split<1>(state.pairs_[pair], upTo, piece);
+            for (int band = 0; band < bands_; ++band)
+                RunVectorized<WriteBand>(upTo[band], band > 0 ? upTo[band - 1] : nothing, outputs[band][left] + done,
+                                         outputs[band][right] + done, piece);
         }
         // What isn't finite would stay in the filters.
         float last = 0;
@@ -185,15 +167,10 @@ void YCrossover::Process(State& state, const float* const* inputs, float* const*
 
 void YCrossover::ProcessAllPass(AllPassState& state, const float* in, float* out, int count) const
 {
-    if (bands_ == 1)
-        std::copy_n(in, count, out);
-    for (int split = 0; split < bands_ - 1; ++split, in = out)
-        allPasses_[split].Process(state.sections[split], in, out, count);
+    for (int i = 0; i < count; ++i)
+        out[i] = in[i] + 2 * Silence;
+    for (int split = 0; split < bands_ - 1; ++split)
+        allPasses_[split].Process(state.sections[split], out, out, count);
     if (count > 0 && !std::isfinite(out[count - 1]))
         state.Reset();
-    // First-order all-passes invert low frequencies, as many times as there are splits; the bands don't.
-    if (invertsOddBands_ && bands_ % 2 == 0) {
-        for (int i = 0; i < count; ++i)
-            out[i] = -out[i];
-    }
 }

@@ -7,8 +7,7 @@
 // Splits a signal into bands without latency. Their sum has the magnitude of the input, and the phase that
 // ProcessAllPass gives.
 //
-// The design holds no memory of the sound: it can be copied, designed anew and exchanged between two blocks while the
-// channels keep their states.
+// The design holds no memory of the sound: it can be copied, and serve several signals at once.
 class YCrossover {
 public:
     // The product has so many. All that knows the bands follows from it, or doesn't compile until its tables do. Only
@@ -18,32 +17,14 @@ public:
 private:
     static constexpr int MaximumSplits = MaximumBands - 1;
     static constexpr int MaximumSections = 5; // of one filter
-    static constexpr int MaximumPhasePasses = ((MaximumBands - 1) * (MaximumBands - 2) / 2 + 1) / 2;
 
-    // Both channels of two filters, which run side by side in one register. Memory is aligned to 16 bytes: left to the
-    // compiler, the copies of a loop for wide registers would expect 32.
-    using Lanes [[gnu::vector_size(32), gnu::aligned(16)]] = double;
+    // Both channels. Where the processor has no wider registers, compilers make slow code of wider vectors.
+    using Pair [[gnu::vector_size(16)]] = double;
 
-    struct SectionState {
-        Lanes first;
-        Lanes second;
-    };
-    struct Section {
-        Section() = default;
-        Section(const YAudioFilters::Filter<double>& a, const YAudioFilters::Filter<double>& b);
-
-        Lanes b0;
-        Lanes toFirst;
-        Lanes toSecond;
-        Lanes feedback1;
-        Lanes feedback2;
-    };
-    // Filters that run together: what two bands hold goes through them into two bands.
-    struct Pass {
-        int inputs[2];
-        int outputs[2];
-        int count = 0;
-        Section sections[2 * MaximumSections];
+    // What the poles of a section gave for the last two samples.
+    struct Memory {
+        Pair newer = {};
+        Pair older = {};
     };
 
 public:
@@ -57,7 +38,8 @@ public:
     private:
         friend YCrossover;
         struct ChannelPair {
-            SectionState sections[MaximumSplits + MaximumPhasePasses][2 * MaximumSections] = {};
+            // The low-pass runs twice, the all-pass for each band above the split.
+            Memory sections[MaximumSplits][MaximumSections][2 + MaximumSplits];
         };
         std::vector<ChannelPair> pairs_;
     };
@@ -75,17 +57,17 @@ public:
     void ProcessAllPass(AllPassState& state, const float* in, float* out, int count) const;
 
 private:
-    using Pair [[gnu::vector_size(16)]] = double;
+    using Piece = Pair[128]; // short, so that those of all bands stay in the fastest cache
+    template<int Order>
+    struct Section;
 
-    void AddPhasePasses();
-    static void RunPass(const Pass* pass, SectionState* states, Pair* const* bands, int count);
-    template<int Sections>
-    static void RunSections(const Section* sections, SectionState* states, const Pair* const* inputs,
-                            Pair* const* outputs, int count);
+    template<int Order, int BandsAbove = 1>
+    void Split(State::ChannelPair& state, Piece* upTo, int count) const;
+    template<int Order, int BandsAbove, bool IsFirst>
+    static void RunSection(const YAudioFilters::Filter<double>* allPass, Memory* memories, Piece* upTo, int count);
+    static void WriteBand(const Pair* upTo, const Pair* below, float* left, float* right, int count);
 
     int bands_ = 1;
-    bool invertsOddBands_ = false;
-    Pass passes_[MaximumSplits + MaximumPhasePasses];
-    int passCount_ = 0;
+    int order_ = 2; // of the sections
     YBiquadCascade<MaximumSections> allPasses_[MaximumSplits];
 };

@@ -1,5 +1,6 @@
 #include "dsp/crossover.h"
 
+#include <cfenv>
 #include <cmath>
 #include <complex>
 #include <gtest/gtest.h>
@@ -135,5 +136,35 @@ TEST(Crossover, ForgetsWhatIsNoNumber)
         crossover.ProcessAllPass(dryState, signal.data(), signal.data(), 64);
         for (const float sample : {samples[0][63], samples[4][63], signal[63]})
             EXPECT_EQ(std::isfinite(sample), start == 0.5f);
+    }
+}
+
+// Reckoning with denormal numbers takes many processors a hundred times as long. The silence of an inverted channel is
+// -Silence.
+TEST(Crossover, SilenceNeverEndsInDenormalNumbers)
+{
+    for (const float silence : {0.0f, YAudioFilters::Silence, -YAudioFilters::Silence}) {
+        for (const int kind : {0, 1, 5}) {
+            YCrossover crossover;
+            crossover.Design(5, splits, 8000, kind);
+            YCrossover::State state;
+            YCrossover::AllPassState dryState;
+            std::vector<Signal> samples(6, Signal(count, silence));
+            samples[0][0] = samples[5][0] = 1;
+            const auto process = [&](int start, int length) {
+                float* channels[5];
+                float* const* bands[5];
+                for (int band = 0; band < 5; ++band) {
+                    channels[band] = samples[band].data() + start;
+                    bands[band] = &channels[band];
+                }
+                crossover.Process(state, channels, bands, 1, length);
+                crossover.ProcessAllPass(dryState, &samples[5][start], &samples[5][start], length);
+            };
+            process(0, count - 256);
+            std::feclearexcept(FE_UNDERFLOW);
+            process(count - 256, 256);
+            EXPECT_EQ(std::fetestexcept(FE_UNDERFLOW), 0) << silence << ' ' << kind;
+        }
     }
 }
