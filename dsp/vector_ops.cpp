@@ -1,6 +1,7 @@
 #include "dsp/vector_ops.h"
 
 #include "dsp/filter.h"
+#include "dsp/vectorized.h"
 
 #include <algorithm>
 #include <cmath>
@@ -14,7 +15,7 @@ namespace {
 constexpr int Lanes = 32;
 
 template<bool isMagnitude>
-float FindHighest(const float* values, int count, float lowest)
+[[gnu::always_inline]] inline float FindHighest(const float* values, int count, float lowest)
 {
     const auto measure = [](float value) { return isMagnitude ? std::abs(value) : value; };
     float highest[Lanes];
@@ -29,16 +30,30 @@ float FindHighest(const float* values, int count, float lowest)
     return *std::max_element(highest, highest + Lanes);
 }
 
+[[gnu::always_inline]] inline void Guard(float* out, const float* in, int count)
+{
+    for (int i = 0; i < count; ++i) {
+        const float sample = std::isfinite(in[i]) ? in[i] : 0.0f;
+        out[i] = std::clamp(sample, -1e6f, 1e6f) + YAudioFilters::Silence;
+    }
+}
+
+[[gnu::always_inline]] inline void MultiplyAdd(float* out, const float* in, int count, float gain)
+{
+    for (int i = 0; i < count; ++i)
+        out[i] += in[i] * gain;
+}
+
 } // namespace
 
 float MaxAbsValue(const float* values, int count)
 {
-    return FindHighest<true>(values, count, 0);
+    return RunVectorized<FindHighest<true>>(values, count, 0.0f);
 }
 
 float MaxValue(const float* values, int count)
 {
-    return FindHighest<false>(values, count, -INFINITY);
+    return RunVectorized<FindHighest<false>>(values, count, -INFINITY);
 }
 
 double SumVector(const float* values, int count)
@@ -60,10 +75,7 @@ void CopyVector(float* out, const float* in, int count)
 
 void CopyGuardedVector(float* out, const float* in, int count)
 {
-    for (int i = 0; i < count; ++i) {
-        const float sample = std::isfinite(in[i]) ? in[i] : 0.0f;
-        out[i] = std::clamp(sample, -1e6f, 1e6f) + YAudioFilters::Silence;
-    }
+    RunVectorized<Guard>(out, in, count);
 }
 
 void ScaleVector(float* out, const float* in, int count, float gain)
@@ -105,8 +117,7 @@ void LinearCombineVectors(float* out, const float* x, float a, const float* y, f
 
 void MultiplyAddVector(float* out, const float* in, int count, float gain)
 {
-    for (int i = 0; i < count; ++i)
-        out[i] += in[i] * gain;
+    RunVectorized<MultiplyAdd>(out, in, count, gain);
 }
 
 void MultiplyAddVectorsScaled(float* out, const float* a, const float* b, int count, float gain)

@@ -1,25 +1,25 @@
 #pragma once
 
 // Runs a loop with the widest registers that this processor has: RunVectorized<Body>(arguments...). Body is a function
-// over plain arrays; it is compiled three times, each time together with everything that it calls. Other processors than
-// x86 have registers of one width only.
+// over plain arrays; it is compiled three times, each time together with everything that it calls. Other processors
+// than x86 have registers of one width only.
 #ifdef __x86_64__
 template<auto Body, class... Arguments>
-[[gnu::target("arch=x86-64-v4"), gnu::flatten, gnu::noinline]] void RunWidest(Arguments... arguments)
+[[gnu::target("arch=x86-64-v4"), gnu::flatten, gnu::noinline]] auto RunWidest(Arguments... arguments)
 {
-    Body(arguments...);
+    return Body(arguments...);
 }
 
 template<auto Body, class... Arguments>
-[[gnu::target("arch=x86-64-v3"), gnu::flatten, gnu::noinline]] void RunWide(Arguments... arguments)
+[[gnu::target("arch=x86-64-v3"), gnu::flatten, gnu::noinline]] auto RunWide(Arguments... arguments)
 {
-    Body(arguments...);
+    return Body(arguments...);
 }
 
 template<auto Body, class... Arguments>
-[[gnu::flatten, gnu::noinline]] void RunBaseline(Arguments... arguments)
+[[gnu::flatten, gnu::noinline]] auto RunBaseline(Arguments... arguments)
 {
-    Body(arguments...);
+    return Body(arguments...);
 }
 
 inline bool HasWideRegisters()
@@ -36,19 +36,18 @@ inline bool HasWidestRegisters()
 }
 
 template<auto Body, class... Arguments>
-void RunVectorized(Arguments... arguments)
+auto RunVectorized(Arguments... arguments)
 {
     if (HasWidestRegisters())
-        RunWidest<Body>(arguments...);
-    else if (HasWideRegisters())
-        RunWide<Body>(arguments...);
-    else
-        RunBaseline<Body>(arguments...);
+        return RunWidest<Body>(arguments...);
+    if (HasWideRegisters())
+        return RunWide<Body>(arguments...);
+    return RunBaseline<Body>(arguments...);
 }
 #else
 template<auto Body, class... Arguments>
-void RunVectorized(Arguments... arguments)
+auto RunVectorized(Arguments... arguments)
 {
-    Body(arguments...);
+    return Body(arguments...);
 }
 #endif
