@@ -59,6 +59,7 @@ constexpr const char* HelpTexts[] = {
     "<name>Saturation</name> defines amount of band saturation. Note that there is still a global saturator "
     "performed on the master channel.",
 };
+static_assert(std::size(HelpTexts) == YDynamicsAudioEffectPlugin::ParameterCount);
 
 } // namespace
 
