@@ -55,7 +55,7 @@ void YDynamicsAudioEffectPlugin::Channel::FinishBlock(const YGainCurve& curve, f
         filters.Reset();
     }
     level = follower.GetLevel();
-    gain = std::min(1.0, curve.GetGain(highest));
+    gain = curve.IsBelowKnee(highest) ? 1 : std::min(1.0, curve.GetGain(highest));
 }
 
 void YDynamicsAudioEffectPlugin::ReserveBlock(int longest)
