@@ -93,18 +93,18 @@ YDynamicsAudioEffectPlugin::Values YDynamicsAudioEffectPlugin::ReadValues() cons
 {
     const auto number = [this](Parameter parameter) { return infos_[parameter].GetEffectiveValue(); };
     const double factor = thresholdFactor ? static_cast<double>(*thresholdFactor) : 1;
-    return {sampleRate_,
-            DecibelsToGain(thresholdBase + number(Threshold)) * factor,
-            DecibelsToGain(number(OutputGain)),
-            number(KneeSize),
-            number(Attack),
-            number(Release),
-            number(Attack) * number(LookAhead),
-            number(Saturation),
-            static_cast<int>(number(Mode)),
-            static_cast<int>(number(Character)),
-            settings_.attackShape,
-            settings_.releaseShape};
+    return {.sampleRate = sampleRate_,
+            .threshold = DecibelsToGain(thresholdBase + number(Threshold)) * factor,
+            .outputGain = DecibelsToGain(number(OutputGain)),
+            .kneeSize = number(KneeSize),
+            .attack = number(Attack),
+            .release = number(Release),
+            .lookAhead = number(Attack) * number(LookAhead),
+            .saturation = number(Saturation),
+            .mode = static_cast<int>(number(Mode)),
+            .character = static_cast<int>(number(Character)),
+            .attackShape = settings_.attackShape,
+            .releaseShape = settings_.releaseShape};
 }
 
 void YDynamicsAudioEffectPlugin::UpdateParameters()
