@@ -44,8 +44,9 @@ constexpr const char* NoteModeHelp =
     "use any note C to switch something on and off.";
 constexpr const char* PresetSwitchHelp =
     "<name>Preset switch trigger panel</name> lets you select a MIDI controller, which will switch presets. It "
-    "provides the same action as clicking the arrows next to the main preset button. When the controller value gets "
-    "below 33%, previous preset is loaded. When the controller value gets above 66%, next preset is loaded.";
+    "provides the same action as clicking the arrows next to the main preset button. Each press of a pedal or "
+    "button loads the next preset. A fader loads the next one when it comes above 66%, and the previous one when it "
+    "falls below 33%.";
 
 struct ControllerName {
     int code;
@@ -323,7 +324,8 @@ void YControllerEditor::AddNotes()
     note->defaultValue = 48;
     AddChoice(
         source,
-        {"Note", "Note", "<name>Note</name> defines controller's target MIDI note. It is used only in On/off mode."},
+        {"Note", "Note",
+         "<name>Note</name> defines controller's target MIDI note. It is used only in the On/Off and Switch modes."},
         std::move(note), [this] { return &GetNote().note; });
 
     YPanel& values = AddGroup(*notes_.panel, "Values");

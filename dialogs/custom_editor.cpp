@@ -52,7 +52,7 @@ constexpr const char* MetersHelp =
     "<name>Meters</name> show the level before (<reference>In</reference>) and after the processing "
     "(<reference>Out</reference>). Meter named <reference>R</reference> shows the master gain reduction. Meter named "
     "<reference>S</reference> shows the saturation reduction, the highest reduced peak. Note that the saturation may "
-    "distort the sound even if no reduction as actually performed. Only output gain affects this meter.";
+    "distort the sound even if no reduction as actually performed.";
 
 double GetRatio(const YXMLItem& a, const YXMLItem& b, const char* number)
 {

@@ -24,7 +24,7 @@ void AddHostKeysHelpLine(const YControl& control, YXMLItem& record)
     const YWindowDescriptor* const window = control.GetDescriptor();
     if (window && window->IsEmbedded())
         AddControlHelpLine(record,
-                           "After a click inside a host these keys move its playhead: press <control>Tab</control> to "
-                           "use them here. Only while the pointer is over the knob or slider that you clicked, the "
-                           "arrow keys turn it.");
+                           "After a click inside a host these keys move its playhead: press <control>Tab</control> and "
+                           "then <control>Shift+Tab</control> to use them here. Only while the pointer is over the "
+                           "knob or slider that you clicked, the arrow keys turn it.");
 }
