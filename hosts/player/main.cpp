@@ -89,7 +89,8 @@ YAudioSampleData Load(const YString& path)
     try {
         LoadAudioFile(sound, path);
     } catch (const YException& failure) {
-        throw YException(Format("{0} can't be played. {1}", path, failure.message));
+        throw YException(
+            Format("{0} can't be played. {1} WAV, AIFF, FLAC and MP3 files can be played.", path, failure.message));
     }
     if (sound.GetLength() == 0)
         throw YException(Format("{0} is empty.", path));
