@@ -60,11 +60,9 @@ bool YTracker::Press(const YSystemEvent& event)
     const bool isRight = event.kind == YSystemEvent::RightDown;
     if (event.kind == YSystemEvent::MiddleDown || event.Has(platform::ControlKey))
         BeginDrag(onMax || (isRight && GetMaxValue()), event.point);
-    else if (AsksForText(event))
-        return true; // on the release
     else if (isRight && !GetMaxValue())
         Reset();
-    else
+    else if (!AsksForText(event)) // that comes on the release
         Follow(isRight, event.point.x);
     return true;
 }

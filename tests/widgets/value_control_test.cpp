@@ -51,6 +51,19 @@ TEST_F(Range, EscapePutsBackWhatTheDragMoves)
     EXPECT_NEAR(high, 0.5, 1e-9);
 }
 
+TEST(Tracker, ARightClickOnItsNumberBringsTheDefaultBack)
+{
+    double level = 0.5;
+    YValueNumber<double> value(&level, 0, 1);
+    value.defaultValue = 0.25;
+    WidgetWindow<YTracker> window(Size, &value);
+    const YRect number = YStyle::Of(window.widget).GetTrackerValueBox(window.widget);
+    ASSERT_FALSE(number.IsEmpty());
+    for (const auto kind : {InputEvent::RightDown, InputEvent::RightUp})
+        window.Send(kind, {number.left + 5, number.top + 5});
+    EXPECT_EQ(level, 0.25);
+}
+
 // Such as the way to the start of the song.
 TEST(Knob, LeavesCommandsToTheHost)
 {
