@@ -30,9 +30,10 @@ void YFileListBox::Fill(const YString& directory, const YFileType& type)
 {
     directory_ = directory;
     type_ = type;
+    type_.extensions.Sort();
     YFileFilterList filters;
-    if (type.extensions.Count() > 0)
-        filters.Add(std::make_unique<YFileFilter>(YFileFilter{type.description, type.extensions}));
+    if (type_.extensions.Count() > 0)
+        filters.Add(std::make_unique<YFileFilter>(YFileFilter{type_.description, type_.extensions}));
     FillFileList(*this, directory, filters, {.showsFolders = false, .showsIcons = showsIcons_});
     YListBox::Refresh();
 }

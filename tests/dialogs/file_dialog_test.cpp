@@ -94,6 +94,12 @@ TEST_F(FileDialog, OpensWhatIsSelected)
     EXPECT_EQ(GetName(*dialog), "b.XML");
 }
 
+TEST_F(FileDialog, ListsFilesOfSeveralTypes)
+{
+    const auto dialog = Open(YFileDialog::Mode::Open, {"xml", "wav", "txt"});
+    EXPECT_EQ(dynamic_cast<YListBox&>(*FindControl(*dialog, "FileList")).GetItemCount(), 3);
+}
+
 TEST_F(FileDialog, RenamesWithTheOnlyExtensionOnce)
 {
     const auto dialog = Open(YFileDialog::Mode::Open, {"xml"});
