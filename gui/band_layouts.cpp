@@ -272,6 +272,16 @@ int YLayoutClient::GetResizableAxes() const
     return GetGrowingAxes(YControl::BothAxes);
 }
 
+int YLayoutClient::GetLeastThickness() const
+{
+    int thickness = 0;
+    for (const YControl* control : controls_) {
+        if (control->IsVisible())
+            thickness = std::max(thickness, GetExtent(GetMinimalSizes(), stacking_ == InRow, *control) + GetSpacing());
+    }
+    return thickness;
+}
+
 // --- Borders
 
 void YLayoutOccupyBorder::LoadFromXml(const YXMLItem& element)

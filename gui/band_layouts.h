@@ -71,6 +71,8 @@ public:
     YRect Arrange(YControl& owner, const YRect& rect) override;
     void ComputeSizes(YControl& owner, YLayoutDemand& demand, const SizeComputer& sizes) override;
     int GetResizableAxes() const override;
+    // With the space beside it. Controls that stretch count as they must be, not as they are.
+    int GetLeastThickness() const;
 
 private:
     Stacking stacking_;

@@ -53,22 +53,22 @@ YLayoutCorner::Bands YLayoutCorner::MeasureBands(YControl& owner)
     std::array<YLayoutDemand, 4> demands;
     for (size_t side = 0; side < edges_.size(); ++side)
         edges_[side].ComputeMinimalSize(owner, demands[side]);
+    // Whatever stretches across a band is as thick as the band: with that it would grow each time.
     Bands bands = {
-        .left = demands[YLayoutSide::Left].used.width,
-        .top = demands[YLayoutSide::Top].used.height,
-        .right = demands[YLayoutSide::Right].used.width,
-        .bottom = demands[YLayoutSide::Bottom].used.height,
+        .left = edges_[YLayoutSide::Left].GetLeastThickness(),
+        .top = edges_[YLayoutSide::Top].GetLeastThickness(),
+        .right = edges_[YLayoutSide::Right].GetLeastThickness(),
+        .bottom = edges_[YLayoutSide::Bottom].GetLeastThickness(),
         .inner = {std::max(demands[YLayoutSide::Top].inner.width, demands[YLayoutSide::Bottom].inner.width),
                   std::max(demands[YLayoutSide::Left].inner.height, demands[YLayoutSide::Right].inner.height)}};
     for (size_t corner = 0; corner < corners_.size(); ++corner) {
         const YControl* const control = corners_[corner];
         if (!control || !control->IsVisible())
             continue;
-        const YSize size = YSize::Max(control->GetMinimalSize(), control->GetEffectiveSize());
         int& width = corner % 2 ? bands.right : bands.left;
         int& height = corner / 2 ? bands.bottom : bands.top;
-        width = std::max(width, size.width + 2 * control->layoutBorder.x);
-        height = std::max(height, size.height + 2 * control->layoutBorder.y);
+        width = std::max(width, GetMinimalSizes().GetWidth(*control));
+        height = std::max(height, GetMinimalSizes().GetHeight(*control));
     }
     return bands;
 }

@@ -1,5 +1,5 @@
 // Random controls in random layouts, in exactly the room that was measured for them: nothing stands outside, nothing is
-// smaller than it must be, nothing overlaps.
+// smaller than it must be, nothing overlaps; and arranged again, nothing moves.
 
 #include "gui/corner_layout.h"
 #include "gui/grid_layout.h"
@@ -52,6 +52,14 @@ void ExpectOrder(const YControl& panel)
     }
 }
 
+std::vector<YRect> GetPlaces(const YControl& panel)
+{
+    std::vector<YRect> places;
+    for (const YControl* child : panel.GetChildren())
+        places.push_back(child->GetRectInParent());
+    return places;
+}
+
 void AddBands(YControl& panel, Dice& dice)
 {
     for (int layout = dice(1, 4); layout > 0; --layout) {
@@ -102,6 +110,9 @@ TEST_P(RandomLayouts, FitIntoWhatWasMeasured)
         GetParam()(panel, dice);
         LayOut(panel);
         ASSERT_NO_FATAL_FAILURE(ExpectOrder(panel)) << "seed " << seed;
+        const std::vector<YRect> places = GetPlaces(panel);
+        LayOut(panel);
+        ASSERT_EQ(GetPlaces(panel), places) << "seed " << seed;
         if (HasFatalFailure()) {
             ADD_FAILURE() << "seed " << seed;
             return;
