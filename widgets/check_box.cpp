@@ -14,6 +14,9 @@ YCheckBoxGroup::~YCheckBoxGroup()
 
 void YCheckBoxGroup::Add(YCheckBox& box)
 {
+    const auto isChecked = [](const YWatch<YCheckBox>& member) { return member && member->IsChecked(); };
+    if (std::any_of(members_.begin(), members_.end(), isChecked))
+        box.SetChecked(false);
     members_.Add(&box);
     box.group_ = this;
     box.Invalidate();

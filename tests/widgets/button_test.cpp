@@ -121,6 +121,21 @@ TEST(CheckBox, OutlivesItsGroup)
     EXPECT_FALSE(window.widget.IsChecked());
 }
 
+TEST(CheckBox, LosesItsMarkInAGroupThatHasOne)
+{
+    PlainWindow window;
+    YCheckBoxGroup group;
+    YCheckBox* boxes[3];
+    for (YCheckBox*& box : boxes) {
+        box = &window.Add<YCheckBox>("", YSharedContentData("One of"));
+        box->SetChecked(box != boxes[0]);
+        group.Add(*box);
+    }
+    EXPECT_FALSE(boxes[0]->IsChecked());
+    EXPECT_TRUE(boxes[1]->IsChecked());
+    EXPECT_FALSE(boxes[2]->IsChecked());
+}
+
 TEST(CheckBox, ReadsStoredStatesWithinItsOwn)
 {
     bool flag = false;
