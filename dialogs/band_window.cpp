@@ -84,10 +84,6 @@ void YBandWindow::AddPanel(YValueControlKind kind)
     panel_->SetCaption(Translate("Dynamics"), YCaptionType::Normal);
     panel_->SetPlugin(&host_, kind);
     panel_->onChange = [this](int) { plugin_.OnBandParametersChanged(); };
-    panel_->onGesture = [this](int index, bool begins) {
-        if (YAutomationAdapter* const parameter = host_.parameters.Find(index))
-            begins ? parameter->BeginGesture(0) : parameter->EndGesture(0);
-    };
     SetClientControl(panel_);
 }
 

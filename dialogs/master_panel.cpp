@@ -47,10 +47,6 @@ YMasterPanel::YMasterPanel(YControl* parent, YAudioEffectPluginToAudioPluginMult
 
     SetPlugin(&host, kind);
     onChange = [this](int) { plugin_.OnBandParametersChanged(); };
-    onGesture = [&host](int index, bool begins) {
-        if (YAutomationAdapter* const parameter = host.parameters.Find(index))
-            begins ? parameter->BeginGesture(0) : parameter->EndGesture(0);
-    };
     UpdateMasterEnabled();
 }
 

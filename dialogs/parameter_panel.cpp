@@ -40,10 +40,8 @@ void YPluginParameters::SetPlugin(YPluginHost* host, YValueControlKind kind)
 
 void YPluginParameters::RemoveControls()
 {
-    for (const int index : std::exchange(touched_, {})) {
-        if (onGesture)
-            onGesture(index, false); // who dies in a drag can't tell its end
-    }
+    for (const int index : std::exchange(touched_, {}))
+        TellOfTouch(index, false); // who dies in a drag can't tell its end
     if (host_ && host_->panel == this) {
         host_->NotifyEditorClosed(this);
         host_->OnModuleChange.RemoveHandlersOf(*this);
@@ -100,10 +98,6 @@ void YPluginParameters::Build(bool isAdvanced)
         RefreshBoundParameter(index);
         if (onChange)
             onChange(index);
-    };
-    advanced_->onGesture = [this](int index, bool begins) {
-        if (onGesture)
-            onGesture(index, begins);
     };
     advanced_->Build(true);
     YButton& button = content_->Add<YButton>("AdvancedButton",
@@ -202,15 +196,20 @@ void YPluginParameters::HearGestureBegin(const YOnNotifyParams& params)
     if (index < 0)
         return;
     touched_.push_back(index);
-    if (onGesture)
-        onGesture(index, true);
+    TellOfTouch(index, true);
 }
 
 void YPluginParameters::HearGestureEnd(const YOnNotifyParams& params)
 {
     const int index = IndexOf(params.sender);
-    if (std::erase(touched_, index) && onGesture)
-        onGesture(index, false);
+    if (std::erase(touched_, index))
+        TellOfTouch(index, false);
+}
+
+void YPluginParameters::TellOfTouch(int index, bool begins)
+{
+    if (YAutomationAdapter* const parameter = host_->parameters.Find(index))
+        begins ? parameter->BeginGesture(0) : parameter->EndGesture(0);
 }
 
 // --- Changes from outside

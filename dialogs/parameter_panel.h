@@ -25,8 +25,6 @@ public:
 
     // A person has changed a parameter, by its place in the module's list. Called last.
     std::function<void(int index)> onChange;
-    // A touch of a control, for hosts that record automation.
-    std::function<void(int index, bool begins)> onGesture;
 
     // --- For the module's parameters, after changes from outside
     void RefreshBoundParameter(int index) override;
@@ -49,6 +47,8 @@ private:
     void HearCaption(const YOnItemParams<YCaptionButton*>& params);
     void HearGestureBegin(const YOnNotifyParams& params);
     void HearGestureEnd(const YOnNotifyParams& params);
+    // For hosts that record automation.
+    void TellOfTouch(int index, bool begins);
     void HearModule(const YOnNotifyParams&) { Actualise(); }
     void HearAdvanced(const YOnClickParams&) { ShowAdvanced(); }
     void AddModuleSettings();
