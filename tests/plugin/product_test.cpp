@@ -43,7 +43,8 @@ TEST_F(Product, ShowsHostsItsParameters)
     };
     for (const auto& [index, identifier, position] : parameters) {
         EXPECT_EQ(plugin->GetParameterID(index), identifier) << "projects know it by this place: see YParameterOrder";
-        EXPECT_NEAR(plugin->GetParameterDefaultValue(index), position, 1e-9) << identifier;
+        EXPECT_NEAR(plugin->GetParameterDefaultValue(index), position, 1e-9)
+            << identifier << ": recorded automation knows its values by this position: see SetList";
         EXPECT_NEAR(plugin->GetParameter(index), position, 1e-9) << identifier;
     }
     EXPECT_EQ(plugin->GetParameterCount(), 312);

@@ -35,6 +35,8 @@ struct YPluginParameterInfo {
                         bool* enabled = nullptr);
     void SetInteger(const YString& name, const YString& key, const YString& help, int minimum, int maximum,
                     int defaultValue, const YString& format = {}, YParameterText text = nullptr);
+    // Hosts record positions between 0 and 1: with another name in the list, even at its end, recorded automation would
+    // choose others.
     void SetList(const YString& name, const YString& key, const YString& help, std::span<const char* const> names,
                  int defaultIndex);
 
