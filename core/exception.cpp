@@ -21,6 +21,14 @@ void TraceMessage([[maybe_unused]] const YString& text)
 #endif
 }
 
+void ReportException(const char* operation, const YException& failure) noexcept
+{
+    try {
+        TraceMessage(YString(operation) + ": " + failure.message);
+    } catch (...) {
+    }
+}
+
 void ReportSystemException(const char* operation) noexcept
 {
     try {

@@ -32,9 +32,10 @@ public:
 [[noreturn]] void ThrowOutOfMemory();
 [[noreturn]] void ThrowIndexOutOfRange();
 
-// Takes what the handler below catches; discards it.
+// For developers: builds without NDEBUG print it to stderr.
 void TraceMessage(const YString& text);
-// Traces "SYSTEM EXCEPTION! " and the operation's name. Never throws.
+// Trace what failed, and why if that is known. Never throw.
+void ReportException(const char* operation, const YException& failure) noexcept;
 void ReportSystemException(const char* operation) noexcept;
 
 // Runs what a host, a thread or a callback enters: nothing that is thrown inside leaves it.
@@ -43,7 +44,8 @@ Result Guarded(const char* operation, Result failure, Body&& body) noexcept
 {
     try {
         return body();
-    } catch (const YException&) {
+    } catch (const YException& failure) {
+        ReportException(operation, failure);
     } catch (...) {
         ReportSystemException(operation);
     }
