@@ -70,7 +70,8 @@ struct PresetsOnDesktop : Product {
         for (size_t i = 0; i < controls.size(); ++i) {
             if (controls[i]->GetID() == name && controls[i]->IsVisibleInWindow())
                 return controls[i];
-            controls.insert(controls.end(), controls[i]->GetChildren().begin(), controls[i]->GetChildren().end());
+            for (YControl* const child : controls[i]->GetChildren())
+                controls.push_back(child);
         }
         return nullptr;
     }

@@ -261,7 +261,7 @@ TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // while a knob is turned the host isn't told
     EXPECT_EQ(component->setActive(1), Ok);
     EXPECT_EQ(processor->getLatencySamples(), 441u);
-    attack.queues[0]->points = {0};
+    attack.queues[0]->points[0] = 0;
     Play(&attack);
     for (int i = 0; i < 500 && handler.restarts == 0; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));

@@ -5,7 +5,9 @@ local forms = { { "1497592435", ARDOUR.PluginType.LXVST, 0.25 },
                 { "417262656E6C6F735943727359437273", ARDOUR.PluginType.VST3, 0.75 } }
 
 local session = create_session(folder, "test", 48000)
-local track = session:new_audio_track(2, 2, nil, 1, "Mix", ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true):front()
+local takesEmptyGroup, group = pcall(ARDOUR.RouteGroup) -- from Ardour 9 on it must be one, before it can't
+local track = session:new_audio_track(2, 2, takesEmptyGroup and group or nil, 1, "Mix",
+                                      ARDOUR.PresentationInfo.max_order, ARDOUR.TrackMode.Normal, true):front()
 for i, form in ipairs(forms) do
   local plugin = ARDOUR.LuaAPI.new_plugin(session, form[1], form[2], "")
   assert(not plugin:isnil(), "not found: " .. form[1])

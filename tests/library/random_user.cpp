@@ -34,10 +34,10 @@ int Random(int end)
 // The file dialog deletes folders, with all that is in them. From now on this process changes only what lies in $HOME.
 bool StayAtHome()
 {
-    const landlock_ruleset_attr changes = {.handled_access_fs =
-                                               LANDLOCK_ACCESS_FS_WRITE_FILE | LANDLOCK_ACCESS_FS_REMOVE_DIR |
-                                               LANDLOCK_ACCESS_FS_REMOVE_FILE | LANDLOCK_ACCESS_FS_MAKE_DIR |
-                                               LANDLOCK_ACCESS_FS_MAKE_REG};
+    landlock_ruleset_attr changes = {};
+    changes.handled_access_fs = LANDLOCK_ACCESS_FS_WRITE_FILE | LANDLOCK_ACCESS_FS_REMOVE_DIR |
+                                LANDLOCK_ACCESS_FS_REMOVE_FILE | LANDLOCK_ACCESS_FS_MAKE_DIR |
+                                LANDLOCK_ACCESS_FS_MAKE_REG;
     const char* const folder = std::getenv("HOME");
     std::filesystem::create_directories(folder);
     const auto rules = static_cast<int>(syscall(SYS_landlock_create_ruleset, &changes, sizeof changes, 0));

@@ -31,13 +31,13 @@ expect()
 }
 
 channels='n_inputs="2" n_outputs="2"'
-ardour=/usr/lib/ardour7
+ardour=$(printf '%s\n' /usr/lib/ardour[0-9]* | tail -n 1)
 LD_LIBRARY_PATH=$ardour $ardour/ardour-vst-scanner -f -v "$vst2" >"$folder/output" 2>&1 || true
 expect "Ardour, VST 2" 'Found Plugin:' "$channels"
 LD_LIBRARY_PATH=$ardour $ardour/ardour-vst3-scanner -f -v "$vst3" >"$folder/output" 2>&1 || true
 expect "Ardour, VST 3" 'Found Plugin:' "$channels" 'uid="417262656E6C6F735943727359437273"'
 echo "VST2:$vst2" | /usr/lib/x86_64-linux-gnu/qtractor/qtractor_plugin_scan >"$folder/output" 2>&1 || true
-expect "Qtractor" '^VST|YCrestura|2:2|.*0x59437273$'
+expect "Qtractor" '^VST2\?|YCrestura|2:2|.*0x59437273$'
 
-LXVST_PATH=$HOME/.vst PROJECT=$folder/project timeout 120 ardour7-lua "$here/project.lua" >"$folder/output" 2>&1 || true
+LXVST_PATH=$HOME/.vst PROJECT=$folder/project timeout 120 "$(basename "$ardour")-lua" "$here/project.lua" >"$folder/output" 2>&1 || true
 expect "Ardour, a project" 'both forms played, saved and loaded'
