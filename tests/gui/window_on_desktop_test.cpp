@@ -323,12 +323,20 @@ TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
         HostedEditor hosted;
         auto& [host, editor] = hosted;
         ASSERT_TRUE(Shows(editor));
+        // A busy window manager activates both windows later. It would close the menu, or undo the action.
+        bool isClicked = false;
+        editor.onEvent = [&](const YSystemEvent& event) {
+            isClicked |= event.kind == YSystemEvent::LeftUp;
+            return true;
+        };
         const YRect area = editor.window.GetRect();
         desktop.Click(area.left + 20, area.top + 20);
-        Serve(20);
+        ASSERT_TRUE(Await([&] { return isClicked; }));
         PlainRoot dialog("dialog", nullptr, {600, 300, 699, 399});
         dialog.window.ShowModeless(&editor.window);
         ASSERT_TRUE(Shows(dialog));
+        ASSERT_TRUE(GetParam() == Desktop::Manager::None ||
+                    Await([&] { return desktop.GetActiveWindow() == dialog.window.GetRect(); }));
         PlainRoot menu("menu", nullptr, {620, 420, 699, 499});
         menu.color = YColor(0xFF00AA00);
         menu.window.isPopUp = menu.window.closesOnFocusLoss = true;

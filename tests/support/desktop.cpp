@@ -79,13 +79,27 @@ const xcb_screen_t& GetScreen(xcb_connection_t* server)
     return *xcb_setup_roots_iterator(xcb_get_setup(server)).data;
 }
 
+YRect GetScreenRect(xcb_connection_t* server, xcb_window_t window)
+{
+    const auto size = Own(xcb_get_geometry_reply(server, xcb_get_geometry(server, window), nullptr));
+    const auto place = Own(xcb_translate_coordinates_reply(
+        server, xcb_translate_coordinates(server, window, GetScreen(server).root, 0, 0), nullptr));
+    if (!size || !place)
+        return {};
+    return {place->dst_x, place->dst_y, place->dst_x + size->width - 1, place->dst_y + size->height - 1};
+}
+
+xcb_atom_t FindActiveWindowAtom(xcb_connection_t* server)
+{
+    constexpr std::string_view Name = "_NET_ACTIVE_WINDOW";
+    return Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, Name.size(), Name.data()), nullptr))->atom;
+}
+
 // As window managers do.
 void NameActiveWindow(xcb_connection_t* server, xcb_window_t window)
 {
-    constexpr std::string_view Name = "_NET_ACTIVE_WINDOW";
-    const auto name = Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, Name.size(), Name.data()), nullptr));
-    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, name->atom, XCB_ATOM_WINDOW, 32, 1,
-                        &window);
+    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, FindActiveWindowAtom(server),
+                        XCB_ATOM_WINDOW, 32, 1, &window);
 }
 
 } // namespace
@@ -161,8 +175,20 @@ void Desktop::EndServer()
     setenv("DISPLAY", ":65000", 1); // the next server anywhere may get its number
 }
 
+YRect Desktop::GetActiveWindow()
+{
+    const auto request = xcb_get_property(person_->server, 0, person_->root, FindActiveWindowAtom(person_->server),
+                                          XCB_ATOM_WINDOW, 0, 1);
+    const auto active = Own(xcb_get_property_reply(person_->server, request, nullptr));
+    if (!active || active->value_len != 1)
+        return {};
+    return GetScreenRect(person_->server, *static_cast<xcb_window_t*>(xcb_get_property_value(active.get())));
+}
+
 void Desktop::NameNoActiveWindow()
 {
+    if (manager_ > 0)
+        kill(manager_, SIGSTOP); // a busy one may still be about to name another
     NameActiveWindow(person_->server, XCB_WINDOW_NONE);
     person_->Synchronize();
 }
@@ -364,13 +390,7 @@ void ForeignWindow::SetSize(int width, int height)
 
 YRect ForeignWindow::GetScreenRect()
 {
-    xcb_connection_t* const server = program_->server;
-    const auto size = Own(xcb_get_geometry_reply(server, xcb_get_geometry(server, program_->window), nullptr));
-    const auto place = Own(xcb_translate_coordinates_reply(
-        server, xcb_translate_coordinates(server, program_->window, GetScreen(server).root, 0, 0), nullptr));
-    if (!size || !place)
-        return {};
-    return {place->dst_x, place->dst_y, place->dst_x + size->width - 1, place->dst_y + size->height - 1};
+    return ::GetScreenRect(program_->server, program_->window);
 }
 
 void ForeignWindow::HoldBackPress()

@@ -43,6 +43,8 @@ public:
     // Where all visible windows are, from the lowest to the highest.
     std::vector<YRect> GetWindows();
     bool SavePicture(const std::string& pngFile);
+    // Where that window is which the window manager calls the active one.
+    YRect GetActiveWindow();
     void EndServer();
     // As where a person goes on to a program that this server doesn't know, or to an empty workspace.
     void NameNoActiveWindow();
