@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fontconfig/fontconfig.h>
 #include <fstream>
+#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 #include <thread>
 #include <vector>
@@ -107,8 +108,9 @@ TEST_F(Font, ImitatesMissingStylesTogether)
 
 TEST_F(Font, StaysOpenWhenAnotherFileFails)
 {
-    EXPECT_EQ(FailureOf([&] { font_.OpenMemory(std::string(999, 'x').data(), 999); }),
-              "256 Invalid file contents. Unknown font file format.");
+    EXPECT_THAT(FailureOf([&] { font_.OpenMemory(std::string(999, 'x').data(), 999); }),
+                testing::MatchesRegex("256 Invalid file contents. (Unknown|Invalid) font file format."))
+        << "what FreeType calls it depends on its version";
     EXPECT_EQ(FailureOf([&] {
                   font_.OpenFile({"/nowhere", "", false, false});
               }),
@@ -215,6 +217,13 @@ TEST_F(Font, JustifiesAllLinesButTheLast)
     ASSERT_TRUE(layout.Next(line));
     EXPECT_EQ(line.step + line.remainder, 0);
     EXPECT_EQ(line.count, 5);
+}
+
+// FreeType 2.14 calls HarfBuzz, whose way to share data the thread sanitizer doesn't see: it wasn't built with it.
+extern "C" [[gnu::visibility("default")]] const char* __tsan_default_suppressions();
+extern "C" const char* __tsan_default_suppressions()
+{
+    return "race:libharfbuzz";
 }
 
 // Two hosts' editors may open at the same moment.

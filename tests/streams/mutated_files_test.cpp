@@ -14,7 +14,7 @@
 
 // Damaged files may be refused or read, but nothing else. This is meant for the build with sanitizers, where a size
 // that nobody checked ends the run. MUTATIONS in the environment sets the number for each reader.
-extern "C" const char* __asan_default_options();
+extern "C" [[gnu::visibility("default")]] const char* __asan_default_options();
 extern "C" const char* __asan_default_options()
 {
     return "max_allocation_size_mb=600";

@@ -1,6 +1,7 @@
 #include "tests/support/environment.h"
 #include "tests/support/temporary_folder.h"
 
+#include <fontconfig/fontconfig.h>
 #include <gtest/gtest.h>
 #include <optional>
 
@@ -15,7 +16,11 @@ class OwnData final : public testing::Environment {
     };
 
     void SetUp() override { folder_.emplace(); }
-    void TearDown() override { folder_.reset(); }
+    void TearDown() override
+    {
+        folder_.reset();
+        FcFini(); // the search for leaks doesn't find its way to what fontconfig keeps
+    }
 
     std::optional<Folder> folder_;
 };
