@@ -13,8 +13,8 @@ public:
     virtual ~YPresetLink() = default;
 
     virtual void OpenWindow() = 0;
-    // Settings blended from presets. False when there were none to choose from.
-    virtual bool GenerateRandomPreset() = 0;
+    // Settings blended from presets. Tells why when there are none.
+    virtual void GenerateRandomPreset() = 0;
     virtual int GetCurrentIndex() const = 0;
 };
 

@@ -55,27 +55,23 @@ void YPresetBar::HearPresets(const YOnItemParams<YCaptionButton*>&)
         OpenWindow();
 }
 
-void YPresetBar::Load(const std::function<bool()>& load)
+void YPresetBar::Load(const std::function<bool()>& load, const char* reason)
 {
     const YControlWatch control = control_;
     if (load() || !control)
         return;
     try {
         manager_.ReadFile(); // throws when that is why
-        DialogLink.showInformation(*control, Translate("There are no presets for this part of the plugin yet."));
+        DialogLink.showInformation(*control, Translate(reason));
     } catch (const YException& exception) {
         DialogLink.showError(*control, exception.message);
     }
 }
 
-void YPresetBar::HearRandom(const YOnItemParams<YCaptionButton*>&)
+void YPresetBar::GenerateRandomPreset()
 {
-    GenerateRandomPreset();
-}
-
-bool YPresetBar::GenerateRandomPreset()
-{
-    return manager_.GenerateRandomPreset() > 0;
+    Load([this] { return manager_.GenerateRandomPreset() > 0; },
+         "Random settings are mixed from presets of this part of the plugin: it needs at least two.");
 }
 
 // The one that was open stays until the new one has been built.

@@ -25,7 +25,7 @@ public:
     YCaptionButton& GetPresetButton() const { return *presetButton_; }
 
     void OpenWindow() override;
-    bool GenerateRandomPreset() override;
+    void GenerateRandomPreset() override;
     int GetCurrentIndex() const override { return manager_.GetCurrentIndex(); }
 
 private:
@@ -38,9 +38,11 @@ private:
     {
         Load([this] { return manager_.Step(1); });
     }
-    void HearRandom(const YOnItemParams<YCaptionButton*>&);
+    void HearRandom(const YOnItemParams<YCaptionButton*>&) { GenerateRandomPreset(); }
     void HearClosed(const YOnNotifyParams& params);
-    void Load(const std::function<bool()>& load); // tells why when there is none
+    // Tells why there is none: the file can't be read, or else for this reason.
+    void Load(const std::function<bool()>& load,
+              const char* reason = "There are no presets for this part of the plugin yet.");
     void OpenMenu();
     void HearMenu(const YOnNotifyParams&);
     void LoadPreset(const YXMLItem& preset);

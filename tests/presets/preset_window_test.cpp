@@ -551,7 +551,7 @@ TEST_F(PresetWindow, OpensFromItsButton)
 TEST_F(PresetWindow, TellsWhyAStepLeadsNowhere)
 {
     PlainWindow editor;
-    YPresetBar bar(editor, manager, YPresetBar::PreviousAndNext);
+    YPresetBar bar(editor, manager, YPresetBar::PreviousAndNext | YPresetBar::Random);
     const auto step = [&](const char* name) {
         for (YHintSource* const source : editor.GetHintSources()) {
             if (auto* const button = dynamic_cast<YCaptionButton*>(source); button && button->name == name)
@@ -570,6 +570,8 @@ TEST_F(PresetWindow, TellsWhyAStepLeadsNowhere)
     step("presetprevious");
     EXPECT_EQ(owner.settings, "1");
     EXPECT_EQ(Person::heard.size(), 3u);
+    step("random");
+    EXPECT_EQ(Person::heard.size(), 4u) << "a mix needs two";
 }
 
 TEST_F(PresetWindow, HasAMenuForWhatIsInNoFolder)
