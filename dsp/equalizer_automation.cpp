@@ -3,9 +3,7 @@
 #include "core/format.h"
 #include "values/unit_texts.h"
 
-#include <algorithm>
 #include <cmath>
-#include <iterator>
 #include <limits>
 
 namespace {
@@ -57,18 +55,6 @@ YEqualizerBase::AutomationAdapterType::AutomationAdapterType(YEqualizerProcessor
 {
     count = BandCount * ParameterCount;
     owned = false;
-    std::fill(std::begin(sentPositions_), std::end(sentPositions_), -1.0);
-}
-
-void YEqualizerBase::AutomationAdapterType::SendChangedBandParameters(int band, int first, int last)
-{
-    for (int index = band * ParameterCount + first; owner && index <= band * ParameterCount + last; ++index) {
-        const double position = GetParameter(index);
-        if (std::abs(position - sentPositions_[index]) < 1e-50)
-            continue;
-        sentPositions_[index] = position;
-        SendAutomationValue(index, position);
-    }
 }
 
 YString YEqualizerBase::AutomationAdapterType::GetParameterName(int index) const

@@ -12,18 +12,20 @@ public:
     // Both stay as long as the adapter; the module's lock guards the equalizer.
     AutomationAdapterType(YEqualizerProcessor& equalizer, YParameterModule& module);
 
-    // Tells the host which of a band's parameters, from first to last, have changed since the last call.
-    void SendChangedBandParameters(int band, int first, int last);
-
     YString GetParameterName(int index) const override;
     YString GetParameterGroup(int index) const override;
     YString GetParameterValueName(int index) const override { return GetPositionText(index, GetParameter(index)); }
     YAutomationAdapter::Type GetParameterType(int index) const override;
-    void UpdateControls() override { OnChange.Send({this}); }
+    void ConnectEditor() override { TakeShownPositions(); }
+    void UpdateControls() override
+    {
+        TakeShownPositions();
+        OnChange.Send({this});
+    }
 
     // Others than the editor may have changed the bands; sent on the editor's thread. Its owner then reads the
     // equalizer under the module's lock and shows it: the editor has a copy, and the next edit would bring the old
-    // values back.
+    // values back. After an edit the owner takes the copy over and calls SendEditedAutomation.
     YEvent<YOnNotifyParams> OnChange;
 
 private:
@@ -35,5 +37,4 @@ private:
 
     YEqualizerProcessor& equalizer_;
     YParameterModule& module_;
-    double sentPositions_[BandCount * ParameterCount];
 };

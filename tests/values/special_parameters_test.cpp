@@ -145,4 +145,11 @@ TEST_F(SpecialParameters, SendWhatTheUserEdits)
     EXPECT_EQ(owner.sent[2], owner.adapters[5]->baseIndex + 14);
     owner.adapters[2]->UpdateControls();
     EXPECT_EQ(controls.shown, YSignalGeneratorControls::Steps);
+
+    owner.adapters[0]->SetParameter(0, 1, false);
+    owner.adapters[0]->UpdateControls();
+    generator.smoothness = 0.5;
+    controls.changed.Send({});
+    ASSERT_EQ(owner.sent.Count(), 4) << "what a host moves stays its own";
+    EXPECT_EQ(owner.sent[3], owner.adapters[0]->baseIndex + 3);
 }

@@ -105,6 +105,23 @@ void YAutomationAdapter::SendAllAutomation()
     });
 }
 
+void YAutomationAdapter::TakeShownPositions()
+{
+    shownPositions_.clear();
+    for (int i = 0; i < count; ++i)
+        shownPositions_.push_back(GetParameter(i));
+}
+
+void YAutomationAdapter::SendEditedAutomation(int end)
+{
+    const std::vector<double> before = shownPositions_;
+    TakeShownPositions();
+    for (size_t i = 0; i < std::min(before.size(), static_cast<size_t>(end)); ++i) {
+        if (shownPositions_[i] != before[i])
+            SendAutomationValue(static_cast<int>(i), shownPositions_[i]);
+    }
+}
+
 void YAutomationAdapter::BeginGesture(int index)
 {
     Guarded("YAudioPlugin::AutomationAdapter::BeginGesture", [&] {

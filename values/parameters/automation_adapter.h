@@ -5,6 +5,7 @@
 
 #include <atomic>
 #include <memory>
+#include <vector>
 
 class YAutomationAdapter;
 
@@ -86,6 +87,9 @@ public:
     // Also when the host knows the value already.
     void SendAutomationValueWithChange(int index, double position);
     void SendAllAutomation();
+    // After an edit of a set, or of its first parameters: those that differ from what the editor showed. While a host
+    // records, it writes over the automation of whatever it hears of.
+    void SendEditedAutomation(int end);
     // Around what is sent while a person holds the parameter's control.
     void BeginGesture(int index);
     void EndGesture(int index);
@@ -101,6 +105,9 @@ public:
     YString group;
 
 protected:
+    // The editor shows the present positions from now on.
+    void TakeShownPositions();
+
     // What classes of parameters provide. They get positions between 0 and 1 and may answer anything.
     virtual void StorePosition(int, double, bool /*silent*/) {}
     virtual double ReadPosition(int) const { return 0; }
@@ -110,4 +117,5 @@ protected:
 
 private:
     std::atomic<bool> needsUpdate_ = false;
+    std::vector<double> shownPositions_; // of sets that are edited as a whole
 };

@@ -67,12 +67,15 @@ public:
         if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr) {
             controls->edited.RemoveHandlersOf(*this);
             controls->edited.AddHandler(*this, &ParameterADSRT::OnEdited);
+            TakeShownPositions();
         }
     }
     void UpdateControls() override
     {
-        if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr)
+        if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr) {
+            TakeShownPositions();
             controls->Actualise();
+        }
     }
 
 private:
@@ -85,7 +88,7 @@ private:
         adsr_.BuildEnvelope();
         NotifyModule();
     }
-    void OnEdited(const YOnNotifyParams&) { SendAllAutomation(); }
+    void OnEdited(const YOnNotifyParams&) { SendEditedAutomation(count); }
 
     ADSR& adsr_;
     YEnvelopeControls* const* slot_;
@@ -126,11 +129,13 @@ public:
         if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr) {
             controls->edited.RemoveHandlersOf(*this);
             controls->edited.AddHandler(*this, &ParameterEnvelopeT::OnEdited);
+            TakeShownPositions();
         }
     }
     void UpdateControls() override
     {
         if (YEnvelopeControls* const controls = slot_ ? *slot_ : nullptr) {
+            TakeShownPositions();
             controls->changed.Send({});
             controls->Actualise();
         }
@@ -210,7 +215,7 @@ private:
         const double value = ParsePercent(text);
         return index % FieldCount == Curvature ? (value + 1) / 2 : value;
     }
-    void OnEdited(const YOnNotifyParams&) { SendAllAutomation(); }
+    void OnEdited(const YOnNotifyParams&) { SendEditedAutomation(count); }
 
     Envelope& envelope_;
     YEnvelopeControls* const* slot_;

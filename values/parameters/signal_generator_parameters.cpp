@@ -38,12 +38,15 @@ public:
     void Randomize(double) override {}
     void ConnectEditor() override
     {
-        if (Controls* const controls = GetControls())
+        if (Controls* const controls = GetControls()) {
             Connect(*controls);
+            TakeShownPositions();
+        }
     }
     void UpdateControls() override
     {
         if (Controls* const controls = GetControls()) {
+            TakeShownPositions();
             controls->Actualise();
             controls->RelayoutDisplay(display_);
         }
@@ -64,7 +67,7 @@ protected:
         generator_.invalidate(harmonics);
         NotifyModule();
     }
-    void SendAll(const YOnNotifyParams&) { SendAllAutomation(); }
+    void SendEdited(const YOnNotifyParams&) { SendEditedAutomation(count); }
 
     Access generator_;
 
@@ -100,7 +103,7 @@ public:
     }
 
 private:
-    void Connect(Controls& controls) override { Reconnect(controls.changed, &ParameterSignalGenerator::SendAll); }
+    void Connect(Controls& controls) override { Reconnect(controls.changed, &ParameterSignalGenerator::SendEdited); }
 };
 
 class ParameterSignalGeneratorStepSequencer final : public GeneratorSet {
@@ -150,10 +153,9 @@ public:
 private:
     void Connect(Controls& controls) override
     {
-        Reconnect(controls.transformationsChanged, &ParameterSignalGeneratorTransformations::SendAll);
-        Reconnect(controls.phaseChanged, &ParameterSignalGeneratorTransformations::OnPhase);
+        Reconnect(controls.transformationsChanged, &ParameterSignalGeneratorTransformations::SendEdited);
+        Reconnect(controls.phaseChanged, &ParameterSignalGeneratorTransformations::SendEdited);
     }
-    void OnPhase(const YOnNotifyParams&) { SendAutomation(0); }
 };
 
 class ParameterSignalGeneratorShapeHarmonics final : public GeneratorSet {
@@ -213,11 +215,7 @@ private:
         Reconnect(controls.harmonicLevelChanged, &ParameterSignalGeneratorHarmonics::OnLevel);
         Reconnect(controls.harmonicPhaseChanged, &ParameterSignalGeneratorHarmonics::OnPhase);
     }
-    void OnSettings(const YOnNotifyParams&)
-    {
-        for (int i = 0; i < Access::SettingCount; ++i)
-            SendAutomation(i);
-    }
+    void OnSettings(const YOnNotifyParams&) { SendEditedAutomation(Access::SettingCount); }
     void OnLevel(const YOnItemParams<int>& params) { SendAutomation(Access::SettingCount + 2 * params.item); }
     void OnPhase(const YOnItemParams<int>& params) { SendAutomation(Access::SettingCount + 2 * params.item + 1); }
 };
