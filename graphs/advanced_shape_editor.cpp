@@ -51,7 +51,6 @@ YSignalGeneratorEditorAdvanced::YSignalGeneratorEditorAdvanced(YSignalGeneratorE
                       "<name>Amplitude transformation graph</name> lets you perform arbitrary modification on the "
                       "graph amplitude. X axis represents original values, Y axis defines resulting values.",
                       operations.amplitudeTransform, operations.transformsAmplitude);
-    ShowTransformations();
     UpdateEnabled();
     PlaceTransformations();
 }
@@ -140,7 +139,9 @@ void YSignalGeneratorEditorAdvanced::AddTransformation(const char* name, const c
         "Enabled", YStdIcon::Enable, &isEnabled,
         Translate("<name><img icon=enable> button</name> switches the transformation on and off."), *this,
         &YSignalGeneratorEditorAdvanced::HearEnable);
-    transformations_.push_back({&control, &envelope, &isEnabled});
+    const YLockGuard guard(editor_.GetGenerator().lock);
+    control.Show(envelope);
+    transformations_.push_back({&control, &envelope, &isEnabled, envelope.points});
 }
 
 // Side by side, if the screen has room for their titles.
@@ -157,8 +158,15 @@ void YSignalGeneratorEditorAdvanced::PlaceTransformations()
 
 void YSignalGeneratorEditorAdvanced::ShowTransformations()
 {
-    for (const Transformation& transformation : transformations_)
+    const YLockGuard guard(editor_.GetGenerator().lock);
+    for (Transformation& transformation : transformations_) {
+        const YArray<YEnvelopePoint>& points = transformation.envelope->points;
+        YArray<YEnvelopePoint>& shown = transformation.shown;
+        if (std::equal(points.begin(), points.end(), shown.begin(), shown.end()))
+            continue;
+        shown = points;
         transformation.control->Show(*transformation.envelope);
+    }
 }
 
 void YSignalGeneratorEditorAdvanced::UpdateEnabled()
@@ -172,6 +180,7 @@ void YSignalGeneratorEditorAdvanced::Refresh()
 {
     for (YControl* const value : values_)
         value->Refresh();
+    ShowTransformations();
     UpdateEnabled();
     Invalidate();
 }
@@ -200,11 +209,12 @@ void YSignalGeneratorEditorAdvanced::HearHarmonic(const YOnNotifyParams& params)
 
 void YSignalGeneratorEditorAdvanced::HearTransformation(const YOnNotifyParams& params)
 {
-    for (const Transformation& transformation : transformations_) {
+    for (Transformation& transformation : transformations_) {
         if (static_cast<YControl*>(transformation.control) != params.sender)
             continue;
         const YLockGuard guard(editor_.GetGenerator().lock);
         *transformation.envelope = transformation.control->GetEnvelope();
+        transformation.shown = transformation.envelope->points;
     }
     editor_.TellChange();
 }

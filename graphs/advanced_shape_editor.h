@@ -1,5 +1,6 @@
 #pragma once
 
+#include "dsp/envelope.h"
 #include "gui/caption_button.h"
 #include "gui/panel.h"
 #include "values/value_number.h"
@@ -8,7 +9,6 @@
 #include <memory>
 #include <vector>
 
-class YEnvelope;
 class YEnvelopeEditorControl;
 class YLayoutGrid;
 class YSampleReading;
@@ -24,9 +24,6 @@ public:
     explicit YSignalGeneratorEditorAdvanced(YSignalGeneratorEditor& editor);
     ~YSignalGeneratorEditorAdvanced() override;
 
-    // The generator has other ones now.
-    void ShowTransformations();
-
     void ForgetSizes() override { PlaceTransformations(); }
     void Refresh() override;
     void OnTimer() override;
@@ -37,6 +34,7 @@ private:
         YEnvelopeEditorControl* control;
         YEnvelope* envelope;
         const bool* isEnabled;
+        YArray<YEnvelopePoint> shown;
     };
 
     void AddSample(YControl& container);
@@ -48,6 +46,8 @@ private:
     YControl& AddPanel(YControl& container, const char* name, const char* caption, const char* help);
     YTracker& MakeTracker(YControl& panel, const YString& name, std::unique_ptr<YValueNumber<double>> value,
                           Handler handler);
+    // Those that were loaded meanwhile.
+    void ShowTransformations();
     void UpdateEnabled();
 
     void HearDepth(const YOnNotifyParams&);

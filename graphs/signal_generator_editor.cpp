@@ -396,8 +396,6 @@ bool YSignalGeneratorEditor::LoadPresetData(const YXMLItem& item)
 {
     generator_->Load(item);
     ShowMode();
-    if (advancedWindow_)
-        advancedWindow_->ShowTransformations();
     TellComputed();
     return true;
 }

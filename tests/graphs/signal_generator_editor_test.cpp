@@ -112,6 +112,21 @@ TEST_F(SignalGeneratorEditor, RefusedShapesDontGoOnSounding)
     }
 }
 
+TEST_F(SignalGeneratorEditor, ShowsTheTransformationThatAHostLoads)
+{
+    YXMLItem project("generator");
+    generator.Store(project);
+    Click(editor, "Advanced");
+    auto& curve = static_cast<YEnvelopeEditorControl&>(*FindControl(GetOpenWindow(), "Transform"));
+    PlainWindow::Turn([&] { curve.GetGraph().Change([](YEnvelope& envelope) { envelope.points[0].c = 0.5; }); });
+    Settle();
+    EXPECT_EQ(generator.operations.transform.points[0].c, 0.5);
+    generator.Load(project);
+    PlainWindow::Turn([&] { editor.Actualise(); });
+    Settle();
+    EXPECT_EQ(curve.GetEnvelope().points[0].c, 0) << "or the next edit would bring the old one back";
+}
+
 TEST_F(SignalGeneratorEditor, OpensWithoutThePresetsSample)
 {
     generator.analysis.sampleFilePath = "C:\\samples\\gone.wav";
