@@ -32,6 +32,7 @@ YSignalGeneratorEditorHarmonicsGenerator::YSignalGeneratorEditorHarmonicsGenerat
     AddAnalyzer();
     scroller_.FitScreen(YScroller::VerticalBar);
     Refresh();
+    const YLockGuard guard(editor.GetGenerator().lock);
     // A preset brings the file's path only.
     const YSignalGenerator::Analysis& analysis = editor.GetGenerator().analysis;
     if (analysis.sample.GetLength() == 0 && !analysis.sampleFilePath.IsEmpty())
@@ -176,7 +177,9 @@ void YSignalGeneratorEditorHarmonicsGenerator::AddAnalyzer()
     row.AddControl(AddGraphs(panel, "SamplePeriod", "Period",
                              "<name>Period graph</name> shows the image of one period of the analyzed signal.",
                              {&periodImage_}));
-    sampleImage_.SetSource(&editor_.GetGenerator().analysis.sample);
+    const YLockGuard guard(editor_.GetGenerator().lock);
+    sample_ = editor_.GetGenerator().analysis.sample;
+    sampleImage_.SetSource(&sample_);
 }
 
 YGraphEditor& YSignalGeneratorEditorHarmonicsGenerator::AddGraphs(YPanel& panel, const char* name, const char* caption,
@@ -202,7 +205,8 @@ void YSignalGeneratorEditorHarmonicsGenerator::Refresh()
     const YLockGuard guard(editor_.GetGenerator().lock); // the next analysis may be on its way
     if (const YString& message = editor_.GetGenerator().analysis.message; !message.IsEmpty())
         log_->SetText(message);
-    periodImage_.SetSource(&editor_.GetGenerator().analysis.period); // of the last analysis
+    period_ = editor_.GetGenerator().analysis.period; // of the last analysis
+    periodImage_.SetSource(&period_);
     Invalidate();
 }
 
@@ -243,8 +247,11 @@ void YSignalGeneratorEditorHarmonicsGenerator::OnTimer()
     const std::unique_ptr<YSampleReading> reading = std::move(reading_);
     YSignalGenerator::Analysis& analysis = editor_.GetGenerator().analysis;
     try {
+        sample_ = std::move(reading->GetSample());
         const YLockGuard guard(editor_.GetGenerator().lock);
-        analysis.sample.TakeSound(std::move(reading->GetSample()));
+        analysis.sample = sample_;
+        if (isReadingChosen_)
+            analysis.sampleFilePath = reading->GetPath();
     } catch (const YException& exception) {
         // A preset from another computer names files that aren't here; its harmonics are.
         if (isReadingChosen_)
@@ -253,9 +260,8 @@ void YSignalGeneratorEditorHarmonicsGenerator::OnTimer()
             log_->SetText(exception.message);
         return;
     }
-    sampleImage_.SetSource(&analysis.sample);
+    sampleImage_.SetSource(&sample_);
     if (!isReadingChosen_)
         return Refresh();
-    analysis.sampleFilePath = reading->GetPath();
     editor_.TellChange(true);
 }

@@ -56,6 +56,9 @@ private:
     std::vector<YControl*> values_;
     YEdit* log_ = nullptr;
     YLineGraphVertical position_;
+    // Copies: while these are painted, a host may load others into the generator.
+    YAudioSampleData sample_;
+    YAudioSampleData period_;
     YAudioImageGraph sampleImage_;
     YAudioImageGraph periodImage_;
     std::unique_ptr<YSampleReading> reading_;

@@ -35,7 +35,11 @@ void YSignalGeneratorEditor::RefreshWindows()
 
 void YSignalGeneratorEditor::HearEditShape(const YOnClickParams&)
 {
-    YEnvelopeEditor window(this, "signalenvelopeeditor", Translate("Edit signal shape"), generator_->envelope);
+    const YEnvelope shape = [this] {
+        const YLockGuard guard(generator_->lock);
+        return generator_->envelope;
+    }();
+    YEnvelopeEditor window(this, "signalenvelopeeditor", Translate("Edit signal shape"), shape);
     window.OnChange.AddHandler(*this, &YSignalGeneratorEditor::HearShapeChange);
     window.ShowModal(this);
 }
