@@ -23,7 +23,7 @@ public:
     bool customShapes = false;
     YEnvelope attackShape;
     YEnvelope releaseShape;
-    YLock* lock = nullptr; // the owner's
+    YLock* lock = nullptr; // the owner's; a module has another one from the moment its parameters are made
 
     // What BuildEnvelope makes of all this: where each stage ends, and the curve.
     double delayEnd = 0;

@@ -61,7 +61,8 @@ public:
     void Randomize(double amount);
 
 protected:
-    // What the module keeps besides its parameters. Loading holds the module's lock.
+    // What the module keeps besides its parameters. Loading holds the module's lock. Saving doesn't, or the sound would
+    // wait: copy under it what hosts and editors may change meanwhile, such as a curve, and save the copy.
     virtual void SaveSettings(YXMLItem& /*item*/) {}
     virtual void LoadSettings(const YXMLItem& /*item*/) {}
 

@@ -11,7 +11,8 @@
 #include <atomic>
 
 // Makes a plug-in of an effect module: its sound, parameters, settings, MIDI control and presets. A module alone needs
-// no class of its own; derived classes put more around it.
+// no class of its own; derived classes put more around it. One that plays in tempo, or sends notes (GenerateNote), gets
+// that from its derived class: only the plug-in knows the host.
 class YAudioEffectPluginToAudioPluginAdapter : public YEventTarget, public YAudioPlugin, public YPresetTarget {
 public:
     YAudioEffectPluginToAudioPluginAdapter();

@@ -11,7 +11,7 @@ struct YMIDIState {
     double GetPositionAfter(int samples) const { return songPosition + samples * tempo / (sampleRate * 60); }
 
     double tempo = 120;
-    double songPosition = 0;
+    double songPosition = 0; // the same in every block while the host stands still: see YTransportFlags
     double barStart = 0;
     int numerator = 4;
     int denominator = 4;

@@ -55,8 +55,8 @@ protected:
     ~YSignalGeneratorControls() = default;
 };
 
-// For the description of a generator: its 86 parameters, with those of the harmonics 224. Generator and slot outlive
-// them; the slot holds the editor while there is one.
+// For the description of a generator: its 86 parameters, with those of the harmonics 224; Ardour automates the first
+// 512 of a plug-in. Generator and slot outlive them; the slot holds the editor while there is one.
 void AddSignalGeneratorParameters(const YSignalGeneratorAccess& generator, YSignalGeneratorControls* const* slot,
                                   bool withHarmonics, const YString& name, YParameterModule& module,
                                   YArray<YAutomationAdapterPtr>& adapters);
