@@ -397,6 +397,7 @@ bool YSignalGeneratorEditor::LoadPresetData(const YXMLItem& item)
     generator_->Load(item);
     ShowMode();
     TellComputed();
+    loaded.Post(YEventProcessor::Global(), {this});
     return true;
 }
 

@@ -152,4 +152,9 @@ TEST_F(SpecialParameters, SendWhatTheUserEdits)
     controls.changed.Send({});
     ASSERT_EQ(owner.sent.Count(), 4) << "what a host moves stays its own";
     EXPECT_EQ(owner.sent[3], owner.adapters[0]->baseIndex + 3);
+
+    generator.shapeLevels[1] = 0.5;
+    controls.loaded.Send({});
+    ASSERT_EQ(owner.sent.Count(), 5);
+    EXPECT_EQ(owner.sent[4], owner.adapters[4]->baseIndex + 2);
 }

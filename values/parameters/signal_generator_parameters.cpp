@@ -40,6 +40,7 @@ public:
     {
         if (Controls* const controls = GetControls()) {
             Connect(*controls);
+            Reconnect(controls->loaded, &GeneratorSet::SendEdited);
             TakeShownPositions();
         }
     }

@@ -40,6 +40,7 @@ public:
     enum Display { Waveform, Steps, Harmonics };
     virtual void RelayoutDisplay(Display display) = 0;
 
+    YEvent<YOnNotifyParams> loaded; // a preset of the generator's own: anything may have moved
     YEvent<YOnNotifyParams> changed;
     YEvent<YOnItemParams<int>> stepValueChanged;
     YEvent<YOnItemParams<int>> stepShapeChanged;
