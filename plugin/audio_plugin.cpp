@@ -213,6 +213,8 @@ void YAudioPlugin::MatchGain()
 void YAudioPlugin::GiveBackGain()
 {
     const YLockGuard guard(parameterLock);
+    if (!blocks_->agc.IsActive())
+        return;
     blocks_->agc.GlideBack();
     MatchGain();
 }

@@ -224,6 +224,9 @@ TYPED_TEST(OneModule, HearsControllersAndMatchesItsGain)
     this->SendController(7, 127);
     EXPECT_EQ(this->Get(this->Gain), 1);
 
+    adapter.TakeMatchedGain(); // there is none yet
+    this->PlayToTheEnd();
+    EXPECT_EQ(this->Get(this->Gain), 1);
     adapter.SetAGC(true);
     this->PlayToTheEnd();
     EXPECT_NEAR(this->PlayToTheEnd(), 0.1, 1e-3);
