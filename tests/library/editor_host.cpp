@@ -31,6 +31,7 @@ constexpr YPoint Compare = {477, 391}; // before Morph
 constexpr int16_t TabKey = 2;
 constexpr int16_t ReturnKey = 4;
 constexpr int16_t EndKey = 9;
+constexpr int16_t LeftKey = 11;
 constexpr int16_t RightKey = 13;
 
 std::function<std::unique_ptr<Form>()> makeForm;
@@ -299,15 +300,22 @@ void EndProcessAndDeleteLate(Desktop& desktop)
 // An open editor that shows nothing new costs nothing: hosts call up to 60 times a second.
 void StayIdle(Desktop& desktop)
 {
-    constexpr int Turns = 2000;
     Host host(desktop);
+    desktop.Click(InputGain.x, InputGain.y);
     host.Tick(50);
-    const std::clock_t before = std::clock();
-    for (int i = 0; i < Turns; ++i)
-        host.form->Idle();
-    const double used = 1e6 * static_cast<double>(std::clock() - before) / CLOCKS_PER_SEC / Turns;
-    std::printf("%.1f us a turn\n", used);
-    Expect(used < 150, "it is idle");
+    const auto measure = [&](const std::function<void(int)>& change) {
+        constexpr int Turns = 500;
+        const std::clock_t before = std::clock();
+        for (int i = 0; i < Turns; ++i) {
+            change(i);
+            host.form->Idle();
+        }
+        return static_cast<double>(std::clock() - before) / Turns;
+    };
+    const double idle = measure([](int) {});
+    const double turned = measure([&](int i) { host.form->PressKey(i % 2 ? LeftKey : RightKey); });
+    std::printf("%.1f us a turn, %.1f while a knob moves\n", idle, turned);
+    Expect(idle < turned / 10, "it is idle");
 }
 
 void Look()
