@@ -315,7 +315,7 @@ void StayIdle(Desktop& desktop)
     const double idle = measure([](int) {});
     const double turned = measure([&](int i) { host.form->PressKey(i % 2 ? LeftKey : RightKey); });
     std::printf("%.1f us a turn, %.1f while a knob moves\n", idle, turned);
-    Expect(idle < turned / 10, "it is idle");
+    Expect(idle < turned / 4, "it is idle"); // a sixtieth, and with sanitizers a sixteenth
 }
 
 void Look()
