@@ -71,18 +71,13 @@ void YPhaseFilter::Upsample(const float* in, float* up, int count)
         RunVectorized<AddFiltered>(phases_[i].data(), tapCount_, host_.data() + tapCount_, up + i, factor_, count);
 }
 
-void YPhaseFilter::Take(const float* up, int count)
-{
-    for (int i = 0; i < factor_; ++i)
-        Append(effect_[i], up + i, factor_, count, 1);
-}
-
-void YPhaseFilter::Downsample(float* out, int count, int late) const
+void YPhaseFilter::Downsample(const float* up, float* out, int count)
 {
     std::fill_n(out, count, 0.0f);
     for (int i = 0; i < factor_; ++i) {
-        const bool isNext = i > late; // only the next host sample hears it
-        const std::vector<float>& taps = phases_[late - i + isNext * factor_];
+        Append(effect_[i], up + i, factor_, count, 1);
+        const bool isNext = i > 0; // only the next host sample hears it
+        const std::vector<float>& taps = phases_[isNext * factor_ - i];
         RunVectorized<AddFiltered>(taps.data(), tapCount_, effect_[i].data() + tapCount_ - isNext, out, 1, count);
     }
 }

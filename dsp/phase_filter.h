@@ -16,10 +16,7 @@ public:
 
     // Adds count · factor samples to those of the higher rate.
     void Upsample(const float* in, float* up, int count);
-    // Keeps the block that Downsample brings back.
-    void Take(const float* up, int count);
-    // `late` samples of the higher rate later than it came, fewer than the factor.
-    void Downsample(float* out, int count, int late) const;
+    void Downsample(const float* up, float* out, int count);
 
 private:
     // One sample for each of the host's: the past that the filter still needs, then the present block.

@@ -46,7 +46,6 @@ void YUpsampler::Configure(double baseRate, int factor, bool highQuality)
 
 void YUpsampler::Reset()
 {
-    late_.Reset();
     std::fill_n(up_, std::size(up_), YAudioFilters::IIRState());
     std::fill_n(down_, std::size(down_), YAudioFilters::IIRState());
     exact_.Reset();
@@ -77,26 +76,11 @@ void YUpsampler::Upsample(const float* in, int count)
     std::fill_n(output_.data(), count * factor_, 0.0f);
 }
 
-void YUpsampler::Downsample(float* out, int count, int late)
+void YUpsampler::Downsample(float* out, int count)
 {
     if (highQuality_)
-        exact_.Take(output_.data(), count);
-    else
-        FilterQuickly(down_, output_.data(), count * factor_);
-    late_.Set(late);
-    const YLine weight = late_.Take(count, baseRate_);
-    TakeLate(late_.Get(), out, count);
-    if (weight.IsFull())
-        return;
-    float* old = input_.data();
-    TakeLate(late_.GetOld(), old, count);
-    Fade(out, old, count, {1 - weight.start, -weight.step});
-}
-
-void YUpsampler::TakeLate(int late, float* out, int count) const
-{
-    if (highQuality_)
-        return exact_.Downsample(out, count, late);
+        return exact_.Downsample(output_.data(), out, count);
+    FilterQuickly(down_, output_.data(), count * factor_);
     for (int i = 0; i < count; ++i)
-        out[i] = output_[i * factor_ + late];
+        out[i] = output_[i * factor_];
 }

@@ -1,6 +1,5 @@
 #pragma once
 
-#include "dsp/fading_value.h"
 #include "dsp/iir.h"
 #include "dsp/phase_filter.h"
 
@@ -25,22 +24,19 @@ public:
     void Upsample(const float* in, int count);
     float* GetInput() { return input_.data(); }
     float* GetOutput() { return output_.data(); }
-    // Uses up both. The output may be late by a part of a host sample, given in samples of the higher rate; that much
-    // later ones are taken.
-    void Downsample(float* out, int count, int late);
+    // Uses up both.
+    void Downsample(float* out, int count);
 
 private:
     using States = YAudioFilters::IIRState[10];
 
     int GetFilterOrder() const;
     void FilterQuickly(States& states, float* samples, int count) const;
-    void TakeLate(int late, float* out, int count) const;
 
     double baseRate_ = 44100;
     int factor_ = 1;
     bool highQuality_ = true;
     int longestBlock_ = 0;
-    YFadingValue<int> late_;
     std::vector<float> input_;
     std::vector<float> output_;
     YPhaseFilter exact_; // high quality

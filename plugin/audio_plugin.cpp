@@ -275,8 +275,10 @@ void YAudioPlugin::TakeLatency()
     Blocks& blocks = *blocks_;
     blocks.effectLatency = GetEffectLatency();
     const int samples = blocks.effectLatency + blocks.GetUpsamplingLatency();
-    latency_.Set(samples / blocks.factor);
-    blocks.restOfLatency = samples % blocks.factor;
+    const int step = YLatencyReport::Step * blocks.factor;
+    const int told = (samples + step - 1) / step * step;
+    latency_.Set(told / blocks.factor);
+    blocks.restOfLatency = told - samples;
 }
 
 int YAudioPlugin::GetTailSamples() const

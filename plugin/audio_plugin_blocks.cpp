@@ -268,6 +268,7 @@ void YAudioPlugin::RunEffect(int count)
             channel.upsampler.Upsample(channel.input.data(), count);
         inputs[place] = isUpsampled ? channel.upsampler.GetInput() : channel.input.data();
         outputs[place] = isUpsampled ? channel.upsampler.GetOutput() : channel.output.data();
+        channel.restDelay.Process(inputs[place], inputs[place], count * blocks.factor, blocks.restOfLatency);
     });
     ProcessChannelModes(inputs, outputs, count * blocks.factor);
     if (isUpsampled) {
@@ -275,7 +276,7 @@ void YAudioPlugin::RunEffect(int count)
         const float level = blocks.clipLevel.Move(static_cast<float>(GetOutputClipLevel()), latency, count);
         for (int i = 0; i < channelsPerGroup_; ++i) {
             Blocks::Channel& channel = *blocks.places[i];
-            channel.upsampler.Downsample(channel.output.data(), count, blocks.restOfLatency);
+            channel.upsampler.Downsample(channel.output.data(), count);
             if (IsAllProcessed(i))
                 ClampVector(channel.output.data(), count, -level, level);
         }

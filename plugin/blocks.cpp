@@ -43,10 +43,13 @@ void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channel
 
 void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLatency)
 {
-    const int longest = (longestEffectLatency + GetUpsamplingLatency()) / factor;
+    const int longest = (longestEffectLatency + GetUpsamplingLatency()) / factor + YLatencyReport::Step;
     const int fade = static_cast<int>(0.01 * sampleRate);
     passDelay.Reserve(longestEffectLatency, fade * factor);
-    ForEachChannel([&](Channel& channel, int, int) { channel.dryDelay.Reserve(longest, fade); });
+    ForEachChannel([&](Channel& channel, int, int) {
+        channel.dryDelay.Reserve(longest, fade);
+        channel.restDelay.Reserve(YLatencyReport::Step * factor, fade * factor);
+    });
 }
 
 void YAudioPlugin::Blocks::Reset()
@@ -55,6 +58,7 @@ void YAudioPlugin::Blocks::Reset()
     passDelay.Reset();
     ForEachChannel([](Channel& channel, int, int) {
         channel.dryDelay.Reset();
+        channel.restDelay.Reset();
         channel.upsampler.Reset();
     });
 }

@@ -41,6 +41,7 @@ struct YAudioPlugin::Blocks {
         std::vector<float> output = std::vector<float>(LongestPiece);
         std::vector<float> dry = std::vector<float>(LongestPiece); // the input, as late as the effect's output
         YAudioFilters::Delay<float> dryDelay;
+        YAudioFilters::Delay<float> restDelay;
         YUpsampler upsampler;
     };
 
@@ -73,7 +74,7 @@ struct YAudioPlugin::Blocks {
     int surroundCount = GroupStride;
 
     int effectLatency = 0;                 // at the processing rate
-    int restOfLatency = 0;                 // at that rate, what is less than a sample of the host
+    int restOfLatency = 0;                 // at that rate, up to the next one that hosts can take
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;
 

@@ -11,6 +11,9 @@
 class YLatencyReport {
 public:
     using Clock = std::chrono::steady_clock;
+    // All latencies are multiples of it: at others Ardour up to 8.4 writes behind its own delay lines, on processors
+    // with AVX-512.
+    static constexpr int Step = 16;
 
     // The host is told without any lock. Meanwhile it may rebuild everything, and the latency may change again.
     explicit YLatencyReport(std::function<void()> tellHost) : tellHost_(std::move(tellHost)) {}

@@ -7,14 +7,14 @@
 namespace {
 
 // Up and down again.
-std::vector<float> PassThrough(YUpsampler& upsampler, std::vector<float> signal, int block, int late = 0)
+std::vector<float> PassThrough(YUpsampler& upsampler, std::vector<float> signal, int block)
 {
     const int count = static_cast<int>(signal.size());
     for (int done = 0; done < count; done += block) {
         const int piece = std::min(block, count - done);
         upsampler.Upsample(signal.data() + done, piece);
         std::copy_n(upsampler.GetInput(), piece * upsampler.GetFactor(), upsampler.GetOutput());
-        upsampler.Downsample(signal.data() + done, piece, late);
+        upsampler.Downsample(signal.data() + done, piece);
     }
     return signal;
 }
@@ -44,30 +44,12 @@ TEST(Upsampler, SoundsTheSameWhateverTheBlocks)
     std::vector<float> signal(2000);
     for (size_t i = 0; i < signal.size(); ++i)
         signal[i] = std::sin(0.5f * static_cast<float>(i));
-    for (const int late : {0, 1, 3}) {
-        YUpsampler upsampler;
-        upsampler.Configure(44100, 4, true);
-        const std::vector<float> out = PassThrough(upsampler, signal, 2000, late);
-        for (const int block : {1, 33, 300}) {
-            upsampler.Configure(44100, 4, true);
-            EXPECT_EQ(PassThrough(upsampler, signal, block, late), out) << block << ", late by " << late;
-        }
-    }
-}
-
-TEST(Upsampler, GlidesToAnotherDelay)
-{
     YUpsampler upsampler;
-    upsampler.Configure(48000, 4, false);
-    std::vector<float> line(2000);
-    for (size_t i = 0; i < line.size(); ++i)
-        line[i] = 0.001f * static_cast<float>(i);
-    const std::vector<float> first(line.begin(), line.begin() + 1000);
-    const std::vector<float> second(line.begin() + 1000, line.end());
-    float last = PassThrough(upsampler, first, 16).back();
-    for (const float sample : PassThrough(upsampler, second, 16, 3)) {
-        ASSERT_NEAR(sample - last, 0.001, 1e-5);
-        last = sample;
+    upsampler.Configure(44100, 4, true);
+    const std::vector<float> out = PassThrough(upsampler, signal, 2000);
+    for (const int block : {1, 33, 300}) {
+        upsampler.Configure(44100, 4, true);
+        EXPECT_EQ(PassThrough(upsampler, signal, block), out) << block;
     }
 }
 

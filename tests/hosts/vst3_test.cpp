@@ -244,7 +244,7 @@ TEST_F(VST3Host, KnowsEchoes)
 
     Changes attack(20, {0.562341});
     Play(&attack);
-    EXPECT_EQ(processor->getLatencySamples(), 441u);
+    EXPECT_EQ(processor->getLatencySamples(), 448u);
     for (int i = 0; i < 500 && handler.restarts == 0; ++i)
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     EXPECT_EQ(handler.restarts, LatencyChanged);
@@ -260,7 +260,7 @@ TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
     Play(&attack);
     std::this_thread::sleep_for(std::chrono::milliseconds(50)); // while a knob is turned the host isn't told
     EXPECT_EQ(component->setActive(1), Ok);
-    EXPECT_EQ(processor->getLatencySamples(), 441u);
+    EXPECT_EQ(processor->getLatencySamples(), 448u);
     attack.queues[0]->points[0] = 0;
     Play(&attack);
     for (int i = 0; i < 500 && handler.restarts == 0; ++i)

@@ -314,7 +314,7 @@ TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
     HalvingPlugin plugin;
     plugin.latency = 10;
     plugin.SetSampleRate(800); // 10 ms are 8 samples
-    EXPECT_EQ(plugin.GetLatency(), 10);
+    EXPECT_EQ(plugin.GetLatency(), 16) << "not all hosts can take 10";
     const auto play = [&] { return Play(plugin, Samples(8, 1.0f), Samples(8, 1.0f)).left; };
     for (int i = 0; i < 4; ++i)
         play();
@@ -326,10 +326,10 @@ TEST(AudioPlugin, FadesBypassInLineWithTheEffect)
     play();
     EXPECT_EQ(plugin.calls, calls) << "the effect rests";
     plugin.bypass = false;
-    for (int i = 0; i < 3; ++i)
+    for (int i = 0; i < 4; ++i)
         EXPECT_THAT(play(), Each(1.0f)) << "its latency has to pass first, and 20 ms";
-    EXPECT_THAT(play(), ElementsAre(1, 1, 1, 0.9375, 0.875, 0.8125, 0.75, 0.6875));
-    EXPECT_THAT(play(), ElementsAre(0.625, 0.5625, 0.5, 0.5, 0.5, 0.5, 0.5, 0.5));
+    EXPECT_THAT(play(), ElementsAre(1, 0.9375, 0.875, 0.8125, 0.75, 0.6875, 0.625, 0.5625));
+    EXPECT_THAT(play(), Each(0.5f));
 }
 
 TEST(AudioPlugin, SplitsLongBlocks)
@@ -455,9 +455,9 @@ TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
     plugin.latency = 1000;
     plugin.SetSampleRate(48000);
     plugin.SetUpsamplingFactor(4);
-    EXPECT_EQ(plugin.GetLatency(), 634);
+    EXPECT_EQ(plugin.GetLatency(), 640);
     plugin.SetUpsamplingFactor(8);
-    EXPECT_EQ(plugin.GetLatency(), 125 + 768);
+    EXPECT_EQ(plugin.GetLatency(), 896);
 
     // Also parts of a sample count: beside an undelayed copy in the host they would dull the highs.
     plugin.SetUpsamplingFactor(5);
@@ -478,12 +478,12 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     HalvingPlugin plugin;
     Host host(plugin);
     plugin.SetHostAdapter(&host, "Test");
-    plugin.latency = 20;
+    plugin.latency = 32;
     plugin.InitProcessing();
     EXPECT_EQ(host.reports, 1) << "on this thread, once the locks are free";
     YSharedBufferPtr state;
     ASSERT_TRUE(plugin.SaveState(state));
-    plugin.latency = 40;
+    plugin.latency = 48;
     plugin.InitProcessing();
     EXPECT_TRUE(plugin.LoadState(state.Data(), state.Size()));
     EXPECT_EQ(host.reports, 3);
@@ -492,18 +492,18 @@ TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
     host.reports = 0;
     host.onReport = [&] {
         if (host.reports == 0)
-            ++plugin.latency;
+            plugin.latency += 16;
     };
     plugin.StartWorker();
     const auto start = std::chrono::steady_clock::now();
     for (int i = 0; i < 50; ++i) {
-        ++plugin.latency;
+        plugin.latency += 16;
         Play(plugin, Samples(8), Samples(8));
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
     }
     while (host.reports < 2)
         std::this_thread::sleep_for(std::chrono::milliseconds(5));
-    EXPECT_EQ(plugin.GetLatency(), 71);
+    EXPECT_EQ(plugin.GetLatency(), 848);
     EXPECT_LE(host.reports, (std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(200));
     plugin.StopWorker();
 }
@@ -538,9 +538,9 @@ TEST(AudioPlugin, KeepsDefaultSettings)
     const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
     HalvingPlugin plugin;
     EXPECT_FALSE(plugin.LoadDefaultSettings());
-    plugin.latency = 5;
+    plugin.latency = 16;
     plugin.SetDefaultSettingsToCurrent();
     HalvingPlugin other;
     EXPECT_TRUE(other.LoadDefaultSettings());
-    EXPECT_EQ(other.GetLatency(), 5);
+    EXPECT_EQ(other.GetLatency(), 16);
 }

@@ -108,7 +108,7 @@ TEST_F(Product, KeepsAllPathsInLine)
         EXPECT_NEAR(FindPeak(out.right), latency, 1);
     };
     check(0);
-    plugin->SetParameter(attack, std::pow(0.1, 0.25)); // 10 ms
+    plugin->SetParameter(attack, std::pow(0.099, 0.25)); // 9.9 ms
     Play(StereoSound(4096));
     check(480);
     plugin->SetChannelCounts(1, 1);
@@ -127,9 +127,11 @@ TEST_F(Product, KeepsAllPathsInLine)
     plugin->SetSampleRate(44100);
     plugin->SetUpsamplingFactor(4);
     EXPECT_EQ(plugin->GetLatency(), 768 + 384);
+    plugin->SetUpsamplingFactor(5); // 1843.2 samples
+    check(1856);
     plugin->bypass = true;
     plugin->InitProcessing();
-    check(1152);
+    check(1856);
 }
 
 TEST_F(Product, KeepsBothSidesInPhase)
