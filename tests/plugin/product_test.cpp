@@ -41,12 +41,15 @@ TEST_F(Product, ShowsHostsItsParameters)
         {310, "Preset trigger - previous", 0},
         {311, "Preset trigger - next", 0},
     };
+    const std::string recorded = ": recorded automation knows its values by this position: see SetList";
     for (const auto& [index, identifier, position] : parameters) {
         EXPECT_EQ(plugin->GetParameterID(index), identifier) << "projects know it by this place: see YParameterOrder";
-        EXPECT_NEAR(plugin->GetParameterDefaultValue(index), position, 1e-9)
-            << identifier << ": recorded automation knows its values by this position: see SetList";
+        EXPECT_NEAR(plugin->GetParameterDefaultValue(index), position, 1e-9) << identifier << recorded;
         EXPECT_NEAR(plugin->GetParameter(index), position, 1e-9) << identifier;
     }
+    // The first name of a list is at 0 whatever is added.
+    EXPECT_NEAR(plugin->ParseParameterValueName(7, "Soft 4"), 0.5, 1e-9) << "Mode" << recorded;
+    EXPECT_NEAR(plugin->ParseParameterValueName(15, "Clean"), 1, 1e-9) << "Character" << recorded;
     EXPECT_EQ(plugin->GetParameterCount(), 312);
     EXPECT_EQ(Get().FindParameter("Band 3 Threshold"), Get().FindParameter("Band 3 - Threshold"));
     EXPECT_EQ(Get().FindParameter("Threshold"), 5);
