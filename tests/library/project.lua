@@ -1,4 +1,5 @@
 -- Runs inside Ardour: plays a project with both forms of the plug-in, saves it, and finds the values after loading.
+io.stdout:setvbuf("no") -- from Ardour 8 on this program may abort as it ends, and what it has printed would be lost
 local folder = os.getenv("PROJECT")
 AudioEngine:set_backend("None (Dummy)", "", "")
 local forms = { { "1497592435", ARDOUR.PluginType.LXVST, 0.25 },
