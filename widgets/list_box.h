@@ -122,7 +122,7 @@ public:
     YEvent<YOnNotifyParams> OnScroll;
     YEvent<YOnNotifyParams> OnItemsMoving;  // with each step of a drag
     YEvent<YOnNotifyParams> OnItemsMoved;   // at its end
-    YEvent<YOnNotifyParams> OnItemActivate; // Return
+    YEvent<YOnNotifyParams> OnItemActivate; // Return, where it neither selects nor checks
 
     YSize GetContentSize() override;
     int GetResizableAxes() const override { return BothAxes; }
