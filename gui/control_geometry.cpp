@@ -165,6 +165,8 @@ void YControl::UpdateGeometry()
 
 void YControl::UpdateGeometryOfTree()
 {
+    if (acceptsFiles && GetDescriptor())
+        GetDescriptor()->AcceptFiles(true); // the window asks its controls when something is dropped
     UpdateVisibleRect();
     // The style may add buttons of captions meanwhile.
     for (int i = 0; i < children_.Count(); ++i) {

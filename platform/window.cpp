@@ -180,6 +180,8 @@ void Window::ReportLeaving()
 
 void Window::AcceptFiles(bool accept)
 {
+    if (accept == record_->acceptsFiles)
+        return;
     record_->acceptsFiles = accept;
     record_->native.UpdateDropping();
 }

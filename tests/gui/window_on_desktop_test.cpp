@@ -1,4 +1,5 @@
 #include "tests/support/environment.h"
+#include "tests/support/file_manager.h"
 #include "tests/support/plain_root.h"
 #include "tests/support/plain_window.h"
 #include "tests/support/temporary_folder.h"
@@ -347,6 +348,35 @@ TEST_P(WindowOnDesktop, AMenuGoesWithItsHostAndADialogStays)
         EXPECT_TRUE(dialog.window.IsVisible());
         editor.window.CloseWindow();
         editor.window.SetNativeParent(0);
+    }
+}
+
+TEST(DroppedFilesInAWindow, ReachTheControlThatIsMarkedForThem)
+{
+    struct FileList final : YPanel {
+        using YPanel::YPanel;
+        bool RequestFromChild(const YStringList& droppedFiles) override
+        {
+            files = droppedFiles.Join("|");
+            return true;
+        }
+        YString files;
+    };
+    WindowsOnDesktop screen;
+    PlainWindow window;
+    auto& panel = window.Add<YPanel>("panel");
+    auto& list = panel.Add<FileList>("list");
+    list.minimalClientSize = {100, 50};
+    window.SetClientControl(&panel);
+    panel.SetClientControl(&list);
+    window.ShowModeless(nullptr);
+    FileManager source;
+    for (const bool isMarked : {false, true}) {
+        list.acceptsFiles = isMarked;
+        list.Relayout();
+        panel.Relayout();
+        EXPECT_EQ(source.Drop(window.GetDescriptor()->GetNativeWindow(), MiddleOf(list), "file:/a"), isMarked);
+        EXPECT_EQ(list.files, isMarked ? "/a" : "");
     }
 }
 
