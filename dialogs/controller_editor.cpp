@@ -3,6 +3,7 @@
 #include "core/format.h"
 #include "dialogs/parameter_selector.h"
 #include "gui/window_descriptor.h"
+#include "platform/event_loop.h"
 #include "widgets/button.h"
 
 namespace {
@@ -115,6 +116,8 @@ void YControllerEditor::HearLearned(const YOnMIDILearnParams& params)
 {
     if (!GetDescriptor()->IsVisible()) // the host has closed the editor
         return;
+    if (controllers_.learns || notes_.learns || presetSwitchLearns_)
+        platform::EventLoop::Get().NoteAction(); // the click on "Learn" may be long ago
     if (controllers_.learns) {
         GetController().channel = params.channel;
         GetController().controller = params.code;

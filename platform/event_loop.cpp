@@ -181,8 +181,10 @@ bool EventLoop::RunItem(std::function<void()> work)
     const bool isDone = stacks_.Run(std::move(work));
     DeliverPosted();
     moment = std::nullopt;
-    while (stacks_.GoOnWithOne())
+    while (stacks_.GoOnWithOne()) {
+        NoteAction(); // it may change settings long after the click that began it
         DeliverPosted();
+    }
     moment = outer;
     return isDone;
 }
@@ -206,7 +208,8 @@ void EventLoop::HandleInput()
             return;
         }
         const int type = event->response_type & 0x7F;
-        if (type >= XCB_KEY_PRESS && type <= XCB_BUTTON_RELEASE)
+        const bool bringsFiles = type == XCB_SELECTION_NOTIFY;
+        if (bringsFiles || (type >= XCB_KEY_PRESS && type <= XCB_BUTTON_RELEASE))
             NoteAction();
         RunItem([event] { WindowLayer::Handle(*event); });
     }

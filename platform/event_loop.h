@@ -31,8 +31,9 @@ public:
     void OnProcessEnd() { processEnds_ = true; }
     // Any thread may ask: a turn began within the last second.
     bool IsServed() const;
-    // Any thread may ask: when a person last pressed or released a button or a key in one of the windows. The loop has
-    // to be told of keys that a host hands on.
+    // Any thread may ask: when a person last did something in one of the windows, with a button, a key or dropped
+    // files, or what had waited there went on. The loop has to be told of keys that a host hands on, and of MIDI that a
+    // window learns from.
     std::chrono::steady_clock::time_point GetLastAction() const { return lastAction_; }
     void NoteAction() { lastAction_ = std::chrono::steady_clock::now(); }
 

@@ -71,7 +71,9 @@ TEST_F(MIDIWindows, OneThingLearnsAtATime)
     editor.Refresh();
     for (const int row : {3, 0}) {
         ClickOn(list, list.GetItemRect(row)); // another row ends it
+        const auto before = std::chrono::steady_clock::now();
         Get().OnMIDILearn.Send({.channel = 5, .code = 70 - row});
+        EXPECT_EQ(platform::EventLoop::Get().GetLastAction() > before, row == 3) << "the host hears of what it learned";
         EXPECT_EQ(records[3]->controller, 67);
         EXPECT_EQ(records[3]->channel, 5);
         EXPECT_EQ(records[0]->controller, 1);

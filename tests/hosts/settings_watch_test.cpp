@@ -33,6 +33,21 @@ TEST_F(SettingsWatch, TellsWhatHasChangedSinceTheHostLastHeard)
     }
 }
 
+// People wait behind a progress window, with their hands at rest.
+TEST_F(SettingsWatch, TellsWhatALongOperationChanges)
+{
+    YSettingsWatch watch;
+    bool goesOn = false;
+    platform::EventLoop::Get().Enter([&] {
+        platform::EventLoop::Get().WaitUntil(plugin.get(), [&] { return goesOn; });
+        plugin->SetAGC(true);
+    });
+    EXPECT_FALSE(watch.TakeChange(*plugin));
+    goesOn = true;
+    platform::EventLoop::Get().Serve();
+    EXPECT_TRUE(watch.End(*plugin));
+}
+
 // Automation moves parameters meanwhile. Who then looks at a menu has changed nothing.
 TEST_F(SettingsWatch, LeavesOutParameters)
 {

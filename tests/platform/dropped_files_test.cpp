@@ -53,7 +53,9 @@ TEST(DroppedFiles, ComeFromOtherPrograms)
         target.window.Show(Window::Dialog);
         EXPECT_FALSE(drop());
         target.window.AcceptFiles(true);
+        const auto before = std::chrono::steady_clock::now();
         EXPECT_TRUE(drop());
+        EXPECT_GT(loop.GetLastAction(), before) << "what they change is to be saved";
         EXPECT_EQ(target.files.Join("|"), "/tmp/a.wav|/tmp/b.wav");
         EXPECT_EQ(target.place, (YPoint{10, 20}));
     }
