@@ -117,6 +117,7 @@ public:
     }
 
     std::function<void()> work; // none: done
+    const std::function<void()>* workOutside = nullptr; // it left for this
 
     // While it waits.
     const void* editor = nullptr;
@@ -197,13 +198,18 @@ std::unique_ptr<CallStacks::Stack> CallStacks::Take()
 
 bool CallStacks::Enter(Stack& stack)
 {
-    Stack* const below = std::exchange(running_, &stack);
-    const std::thread::id threadBelow = thread_.exchange(std::this_thread::get_id());
     ++depth_;
-    stack.Enter();
+    for (;;) {
+        Stack* const below = std::exchange(running_, &stack);
+        const std::thread::id threadBelow = thread_.exchange(std::this_thread::get_id());
+        stack.Enter();
+        thread_ = threadBelow;
+        running_ = below;
+        if (!stack.workOutside)
+            break;
+        RunOutside(*std::exchange(stack.workOutside, nullptr)); // the caller may be on one of these stacks, too
+    }
     --depth_;
-    thread_ = threadBelow;
-    running_ = below;
     // What began inside a call that is over is no longer inside.
     for (Stack* const waiting : waiting_)
         waiting->depth = std::min(waiting->depth, depth_);
@@ -217,6 +223,17 @@ bool CallStacks::Enter(Stack& stack)
 bool CallStacks::CanWait() const
 {
     return thread_ == std::this_thread::get_id() && running_ && !running_->isBrokenOff;
+}
+
+void CallStacks::RunOutside(const std::function<void()>& work)
+{
+    if (thread_ != std::this_thread::get_id() || !running_) {
+        Guarded("CallStacks::RunOutside", work);
+        return;
+    }
+    Stack* const stack = running_;
+    stack->workOutside = &work;
+    stack->Leave();
 }
 
 bool CallStacks::Wait(const void* editor, std::function<bool()> ended)

@@ -25,6 +25,9 @@ public:
     bool Wait(const void* editor, std::function<bool()> ended);
     // Whether the running work may still wait; false on other threads.
     bool CanWait() const;
+    // Does a part of the running work on the thread's own stack, also from inner calls. There only what is run anew can
+    // wait. Nothing that is thrown leaves it.
+    void RunOutside(const std::function<void()>& work);
     bool IsInside() const { return running_ != nullptr; }
 
     void BeginTurn() { ++turn_; }

@@ -56,6 +56,8 @@ public:
     bool WaitUntil(const void* editor, std::function<bool()> ended);
     // False: WaitUntil would answer false at once.
     bool CanWait() const { return !processEnds_ && stacks_.CanWait(); }
+    // Does the work on the host's own stack, at once, for calls of hosts that take any other for an overflow.
+    void RunOutside(const std::function<void()>& work) { stacks_.RunOutside(work); }
     // Ends all waits of this editor with false; they go on as soon as no handler of theirs runs below.
     void BreakOff(const void* editor);
     // The same, before it returns: for what is about to be deleted.

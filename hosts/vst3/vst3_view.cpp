@@ -2,6 +2,7 @@
 
 #include "hosts/editor_view.h"
 #include "hosts/vst3/vst3_adapter.h"
+#include "platform/event_loop.h"
 
 #include <algorithm>
 #include <string_view>
@@ -186,6 +187,11 @@ Result YVST3View::checkSizeConstraint(ViewRect* size)
 
 bool YVST3View::Resize(YEditorSize size)
 {
-    ViewRect rectangle{0, 0, size.width, size.height};
-    return frame_ && frame_->resizeView(this, &rectangle) == Ok;
+    bool isDone = false;
+    // Some hosts change their window with scripts of Qt Quick, which give up on other stacks.
+    platform::EventLoop::Get().RunOutside([&] {
+        ViewRect rectangle{0, 0, size.width, size.height};
+        isDone = frame_ && frame_->resizeView(this, &rectangle) == Ok;
+    });
+    return isDone;
 }

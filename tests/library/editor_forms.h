@@ -187,6 +187,8 @@ private:
     uint32_t release() override { return 1; }
     vst3::Result resizeView(vst3::IPlugView* view, vst3::ViewRect* size) override
     {
+        const auto distance = static_cast<char*>(__builtin_frame_address(0)) - stack_;
+        Expect(std::abs(distance) < 1 << 20, "the plug-in calls on the host's own stack");
         resize(size->right, size->bottom);
         return view->onSize(size);
     }
@@ -204,6 +206,7 @@ private:
     }
 
     Handler handler_{*this};
+    const char* const stack_ = static_cast<char*>(__builtin_frame_address(0));
     void* library_;
     vst3::IComponent* component_;
     vst3::IPlugView* view_ = nullptr;

@@ -1,6 +1,8 @@
 #include "core/exception.h"
 #include "platform/call_stacks.h"
 
+#include <cstdlib>
+#include <exception>
 #include <gtest/gtest.h>
 #include <string>
 #include <thread>
@@ -116,6 +118,42 @@ TEST_F(CallStacksTest, DeletingEndsWaitsOnTheSpotAndForGood)
         Note("deleted");
     });
     EXPECT_EQ(log, "upper0 asked again:0 deleted ");
+}
+
+TEST_F(CallStacksTest, CallsTheHostOnItsOwnStack)
+{
+    const auto isOnHostStack = [host = static_cast<char*>(__builtin_frame_address(0))] {
+        return std::abs(static_cast<char*>(__builtin_frame_address(0)) - host) < 1 << 20;
+    };
+    const bool always = true;
+    Call(Waiter("old", &otherEditor, always));
+    const auto callHost = [&] {
+        EXPECT_FALSE(isOnHostStack());
+        try {
+            throw YException("kept");
+        } catch (const YException&) {
+            stacks.RunOutside([&] {
+                EXPECT_TRUE(isOnHostStack());
+                EXPECT_FALSE(std::current_exception());
+                EXPECT_FALSE(stacks.CanWait());
+                Call(Waiter("dialog", &editor, always)); // the host calls back in
+                Call();
+                Note("host");
+                throw 1;
+            });
+            EXPECT_FALSE(isOnHostStack());
+            stacks.Wait(&editor, [] { return true; });
+            Note(std::current_exception() ? "kept" : "lost");
+        }
+    };
+    Call([&] {
+        Call(callHost);
+        Call();
+        Note("outer");
+    });
+    EXPECT_EQ(log, "dialog1 host kept outer old1 ");
+    stacks.RunOutside([&] { Note("at once"); });
+    EXPECT_EQ(log, "dialog1 host kept outer old1 at once ");
 }
 
 TEST_F(CallStacksTest, WaitsEndInALaterTurn)
