@@ -41,7 +41,7 @@ struct YAudioPlugin::Blocks {
         std::vector<float> output = std::vector<float>(LongestPiece);
         std::vector<float> dry = std::vector<float>(LongestPiece); // the input, as late as the effect's output
         YAudioFilters::Delay<float> dryDelay;
-        YAudioFilters::Delay<float> restDelay;
+        YAudioFilters::Delay<float> restDelay; // in front of the effect, by the rest of the latency
         YUpsampler upsampler;
     };
 
