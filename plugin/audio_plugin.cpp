@@ -231,7 +231,7 @@ void YAudioPlugin::Rebuild()
     blocks_->PrepareUpsampling(hostSampleRate_, factor, highQualityUpsampling_);
     InitEffect(LongestPiece * factor);
     blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
-    TakeLatency();
+    TakeLatency(0);
     BeginSound();
     PrepareMeters();
 }
@@ -270,15 +270,21 @@ void YAudioPlugin::InitFormat()
     }
 }
 
-void YAudioPlugin::TakeLatency()
+void YAudioPlugin::TakeLatency(int count)
 {
     Blocks& blocks = *blocks_;
     blocks.effectLatency = GetEffectLatency();
     const int samples = blocks.effectLatency + blocks.GetUpsamplingLatency();
-    const int step = YLatencyReport::Step * blocks.factor;
-    const int told = (samples + step - 1) / step * step;
-    latency_.Set(told / blocks.factor);
-    blocks.restOfLatency = told - samples;
+    const int least = (samples + blocks.factor - 1) / blocks.factor;
+    const int told = (least + YLatencyReport::Step - 1) / YLatencyReport::Step * YLatencyReport::Step;
+    latency_.Set(told);
+    // The sound follows a latency that moves. To what the host is told it goes on by a sample in 10 ms: a whole step at
+    // once would be heard.
+    const double way = std::min(count / (0.01 * hostSampleRate_), 1.0);
+    const double last = blocks.latency.value_or(told);
+    const double next = last + std::clamp(told - last, -way, way);
+    blocks.latency = std::clamp<double>(next, least, least + YLatencyReport::Step - 1);
+    blocks.restOfLatency = static_cast<int>(*blocks.latency) * blocks.factor - samples;
 }
 
 int YAudioPlugin::GetTailSamples() const

@@ -146,7 +146,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
 {
     Blocks& blocks = *blocks_;
     DoMarkedWork();
-    TakeLatency();
+    TakeLatency(count);
     FetchInputs(inputs, count);
 
     const bool isBypassed = bypass;
@@ -209,6 +209,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 {
     Blocks& blocks = *blocks_;
     const YSoundPause::Fade fade = blocks.pause.FadeIn(count);
+    const int latency = static_cast<int>(*blocks.latency);
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const float* source = group < blocks.inputGroups
                                   ? FindSource(inputs + group * GroupStride, index, connectedInputs_, connectedOutputs_)
@@ -218,7 +219,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
         else
             std::fill_n(channel.input.data(), count, YAudioFilters::Silence);
         fade.Apply(channel.input.data());
-        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, GetLatency());
+        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, latency);
     });
 }
 

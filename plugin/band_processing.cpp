@@ -4,10 +4,9 @@
 
 #include <algorithm>
 
-void YBandProcessing::Prepare(const Crossover& crossover, int channels, int longestBlock, int latencyStep)
+void YBandProcessing::Prepare(const Crossover& crossover, int channels, int longestBlock)
 {
     channels_ = std::min(channels, MaximumChannels);
-    latencyStep_ = latencyStep;
     if (!crossover.isLinearPhase)
         split_.Design(crossover.bands, crossover.frequencies, crossover.sampleRate, crossover.slope);
     else if (crossover != crossover_)
@@ -19,7 +18,7 @@ void YBandProcessing::Prepare(const Crossover& crossover, int channels, int long
 
     int longestLatency = 0;
     for (int i = 0; i < crossover_.bands; ++i)
-        longestLatency = std::max(longestLatency, bands[i].module->GetLongestLatency() + latencyStep_);
+        longestLatency = std::max(longestLatency, bands[i].module->GetLongestLatency());
     const int fade = static_cast<int>(0.01 * crossover_.sampleRate);
     for (int i = 0; i < crossover_.bands; ++i) {
         Track& track = tracks_[i];
@@ -62,7 +61,7 @@ int YBandProcessing::GetModuleLatency() const
     int latency = 0;
     for (int i = 0; i < crossover_.bands; ++i)
         latency = std::max(latency, bands[i].module->GetLatency());
-    return (latency + latencyStep_ - 1) / latencyStep_ * latencyStep_;
+    return latency;
 }
 
 int YBandProcessing::GetLatency() const

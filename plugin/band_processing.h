@@ -31,14 +31,14 @@ public:
         bool operator==(const Crossover&) const = default;
     };
 
-    // Forgets the past. Designs only what has changed. The bands' latency becomes a multiple of the step.
-    void Prepare(const Crossover& crossover, int channels, int longestBlock, int latencyStep);
+    // Forgets the past. Designs only what has changed.
+    void Prepare(const Crossover& crossover, int channels, int longestBlock);
     const Crossover& GetCrossover() const { return crossover_; }
     void Reset();
     // Takes over other frequencies between two blocks, and the sound goes on. A linear-phase crossover needs Prepare.
     void MoveBorders(const Crossover& crossover);
 
-    // From the split to the sum: that of the slowest module, in whole steps.
+    // From the split to the sum: that of the slowest module.
     int GetModuleLatency() const;
     int GetLatency() const;
     // At the start of each block, which may be processed in several steps.
@@ -78,5 +78,4 @@ private:
     Track tracks_[MaximumBands];
     std::vector<float> unprocessed_[MaximumChannels]; // of a bypassed band
     int channels_ = 0;
-    int latencyStep_ = 1;
 };

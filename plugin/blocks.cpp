@@ -54,6 +54,7 @@ void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLat
 
 void YAudioPlugin::Blocks::Reset()
 {
+    latency.reset();
     clipLevel = {};
     passDelay.Reset();
     ForEachChannel([](Channel& channel, int, int) {

@@ -8,6 +8,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <optional>
 #include <utility>
 #include <vector>
 
@@ -74,7 +75,8 @@ struct YAudioPlugin::Blocks {
     int surroundCount = GroupStride;
 
     int effectLatency = 0;                 // at the processing rate
-    int restOfLatency = 0;                 // at that rate, up to the next one that hosts can take
+    std::optional<double> latency;         // of the whole sound, at the host's rate, once it plays
+    int restOfLatency = 0;                 // at the processing rate, what it is more than that of the parts
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;
 

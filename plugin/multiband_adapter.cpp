@@ -345,7 +345,7 @@ void YAudioEffectPluginToAudioPluginMultiBandAdapter::InitEffect(int longestBloc
     compensationChanged_ = false;
     UpdateGainCompensation();
 
-    processing_.Prepare(GetCrossover(), processedChannels_, longestBlock, GetLatencyStep());
+    processing_.Prepare(GetCrossover(), processedChannels_, longestBlock);
     for (int i = 0; i < processedChannels_; ++i)
         sum_[i].resize(static_cast<size_t>(longestBlock));
     temporary_.Prepare(longestBlock, GetLongestLatency());

@@ -108,8 +108,7 @@ protected:
     int GetEffectLatency() const override { return processing_.GetLatency() + GetModule().GetLatency(); }
     int GetLongestLatency() const override
     {
-        return GetBand(0).GetLongestLatency() + GetLatencyStep() + YLinearPhaseCrossover::Latency +
-               GetModule().GetLongestLatency();
+        return GetBand(0).GetLongestLatency() + YLinearPhaseCrossover::Latency + GetModule().GetLongestLatency();
     }
     int GetTailSize() const override;
     void ApplyCrossoverPhase(float* samples, int count, int place) override
@@ -129,7 +128,6 @@ private:
     YArray<int> FindLinkedParameters(int index) const;
     YBandLimits GetOrderedLimits() const;
     YBandProcessing::Crossover GetCrossover() const; // as the settings have it
-    int GetLatencyStep() const { return YLatencyReport::Step * GetUpsamplingFactor(); }
     void UpdateGainCompensation();
     bool LoadModuleSettings(YPlugin& module, YSettingsKind kind, const YXMLItem& item);
     void SaveModules(YXMLItem& item);
