@@ -278,13 +278,8 @@ void YAudioPlugin::TakeLatency(int count)
     const int least = (samples + blocks.factor - 1) / blocks.factor;
     const int told = (least + YLatencyReport::Step - 1) / YLatencyReport::Step * YLatencyReport::Step;
     latency_.Set(told);
-    // The sound follows a latency that moves. To what the host is told it goes on by a sample in 10 ms: a whole step at
-    // once would be heard.
-    const double way = std::min(count / (0.01 * hostSampleRate_), 1.0);
-    const double last = blocks.latency.value_or(told);
-    const double next = last + std::clamp(told - last, -way, way);
-    blocks.latency = std::clamp<double>(next, least, least + YLatencyReport::Step - 1);
-    blocks.restOfLatency = static_cast<int>(*blocks.latency) * blocks.factor - samples;
+    blocks.latency = least + blocks.wait.Move(least, told - least, count, hostSampleRate_);
+    blocks.restOfLatency = blocks.latency * blocks.factor - samples;
 }
 
 int YAudioPlugin::GetTailSamples() const

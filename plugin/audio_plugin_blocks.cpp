@@ -209,7 +209,6 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 {
     Blocks& blocks = *blocks_;
     const YSoundPause::Fade fade = blocks.pause.FadeIn(count);
-    const int latency = static_cast<int>(*blocks.latency);
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const float* source = group < blocks.inputGroups
                                   ? FindSource(inputs + group * GroupStride, index, connectedInputs_, connectedOutputs_)
@@ -219,7 +218,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
         else
             std::fill_n(channel.input.data(), count, YAudioFilters::Silence);
         fade.Apply(channel.input.data());
-        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, latency);
+        channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, blocks.latency);
     });
 }
 

@@ -54,7 +54,7 @@ void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLat
 
 void YAudioPlugin::Blocks::Reset()
 {
-    latency.reset();
+    wait = {};
     clipLevel = {};
     passDelay.Reset();
     ForEachChannel([](Channel& channel, int, int) {

@@ -37,6 +37,30 @@ struct YAudioPlugin::Blocks {
         int samplesLeft_ = 0;
     };
 
+    // How long the sound waits in front of the effect, so that it becomes as late as the host is told. While the
+    // effect's latency moves this stays, or tones would be heard beside their own later copy. At rest it goes on by a
+    // sample in 10 ms.
+    class Wait {
+    public:
+        int Move(int latency, int missing, int count, double sampleRate)
+        {
+            const bool isMoving = std::exchange(latency_, latency) != latency;
+            samplesLeft_ = isMoving ? 0.04 * sampleRate : samplesLeft_ - count;
+            if (!length_)
+                length_ = missing;
+            if (samplesLeft_ <= 0 && length_ != missing) {
+                *length_ += length_ < missing ? 1 : -1;
+                samplesLeft_ = 0.01 * sampleRate;
+            }
+            return *length_;
+        }
+
+    private:
+        int latency_ = 0;
+        std::optional<int> length_; // once it plays
+        double samplesLeft_ = 0;    // to the next change
+    };
+
     struct Channel {
         std::vector<float> input = std::vector<float>(LongestPiece);
         std::vector<float> output = std::vector<float>(LongestPiece);
@@ -74,9 +98,10 @@ struct YAudioPlugin::Blocks {
     bool surroundEnabled[GroupStride] = {};
     int surroundCount = GroupStride;
 
-    int effectLatency = 0;                 // at the processing rate
-    std::optional<double> latency;         // of the whole sound, at the host's rate, once it plays
-    int restOfLatency = 0;                 // at the processing rate, what it is more than that of the parts
+    int effectLatency = 0; // at the processing rate
+    int latency = 0;       // of the whole sound, at the host's rate
+    int restOfLatency = 0; // at the processing rate, what it is more than that of the parts
+    Wait wait;
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;
 

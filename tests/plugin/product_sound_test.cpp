@@ -328,6 +328,22 @@ TEST_F(Product, StartsToLookAheadWithoutAClickOrAHole)
     }
 }
 
+// The bands' delay grows with it, and a tone isn't heard beside its own later copy.
+TEST_F(Product, TonesGoOnWhileAnAttackGrows)
+{
+    const int attack = Find("Band 4 - Advanced - Attack");
+    plugin->SetParameter(attack, std::pow(0.0505, 0.25)); // 5.05 ms
+    StereoSound tone = MakeSine(48000, 1500, 0.05);
+    for (int start = 0; start < tone.Length(); start += 240) {
+        if (start == 9600)
+            plugin->SetParameter(attack, std::pow(0.053, 0.25));
+        Play(tone, tone, start, 240);
+    }
+    const auto getLevel = [&](int i) { return std::hypot(tone.left[i], tone.left[i - 8]); };
+    for (int i = 9600; i < tone.Length(); ++i)
+        ASSERT_GT(getLevel(i), 0.9f * getLevel(9500)) << i;
+}
+
 TEST_F(Product, SwitchesBypassWithoutClicks)
 {
     const StereoSound sine = MakeSine(288000, 100, 0.5);
