@@ -50,9 +50,9 @@ bool YSplitter::SaveState(YXMLItem& element)
 {
     YPanel::SaveState(element);
     for (size_t i = 0; i < rows_.size(); ++i)
-        element.SetAttributeDouble(Format("row{0}", i), rows_[i].size);
+        element.SetAttributeDouble(Format("row{0}", i), rows_[i].share);
     for (size_t i = 0; i < columns_.size(); ++i)
-        element.SetAttributeDouble(Format("columns{0}", i), columns_[i].size);
+        element.SetAttributeDouble(Format("columns{0}", i), columns_[i].share);
     return true;
 }
 
@@ -65,7 +65,7 @@ void YSplitter::LoadState(const YXMLItem& element)
     const auto read = [&element](Tracks& tracks, const char* name) {
         for (size_t i = 0; i < tracks.size(); ++i) {
             if (element.HasAttribute(Format(name, i)))
-                tracks[i].size = LimitSize(element.GetCachedAttribute().ToDouble());
+                tracks[i].share = LimitSize(element.GetCachedAttribute().ToDouble());
         }
     };
     read(rows_, "row{0}");
@@ -99,8 +99,8 @@ void YSplitter::SetCellControl(int column, int row, YControl* control)
     if (!control)
         return;
     control->UpdateLayoutSizes();
-    columns_[static_cast<size_t>(column)].size = std::max(1, control->layoutRatio.x);
-    rows_[static_cast<size_t>(row)].size = std::max(1, control->layoutRatio.y);
+    columns_[static_cast<size_t>(column)].share = std::max(1, control->layoutRatio.x);
+    rows_[static_cast<size_t>(row)].share = std::max(1, control->layoutRatio.y);
 }
 
 int YSplitter::GetDividerWidth() const
@@ -154,7 +154,7 @@ int YSplitter::GetResizableAxes() const
     return axes;
 }
 
-// In the present proportions. Who would get less than it needs takes it from those that have more than they need, the
+// In the chosen proportions. Who would get less than it needs takes it from those that have more than they need, the
 // first ones first; when that isn't enough, the proportions stay.
 void YSplitter::Distribute(Tracks& tracks, int room)
 {
@@ -162,11 +162,11 @@ void YSplitter::Distribute(Tracks& tracks, int room)
         return;
     double sum = 0;
     for (const Track& track : tracks)
-        sum += std::max(1.0, track.size);
+        sum += std::max(1.0, track.share);
     int64_t missing = 0;
     int64_t spare = 0;
     for (Track& track : tracks) {
-        track.size = std::clamp<double>(std::max(1.0, track.size) * room / sum, 1, room);
+        track.size = std::clamp<double>(std::max(1.0, track.share) * room / sum, 1, room);
         const int64_t difference = static_cast<int64_t>(track.size - track.minimum);
         (difference < 0 ? missing : spare) += std::abs(difference);
     }
@@ -257,6 +257,8 @@ bool YSplitter::Drag(Tracks& tracks, const Grab& grab, int along, int divider)
         return false;
     first.size = size;
     second.size = pair - size;
+    for (Track& track : tracks)
+        track.share = track.size;
     return true;
 }
 

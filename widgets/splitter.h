@@ -16,7 +16,6 @@ public:
     void SetCellCount(int columns, int rows);
     // A child; its layout ratios weigh the column and the row. Null empties the cell.
     void SetCellControl(int column, int row, YControl* control);
-    // The present one: columns share the room in these proportions.
     double GetColumnSize(int column) const { return columns_[static_cast<size_t>(column)].size; }
 
     YSize GetContentSize() override;
@@ -31,7 +30,8 @@ public:
 
 private:
     struct Track {
-        double size = 100;
+        double share = 100; // of the room, as it was chosen; a small window leaves it
+        double size = 100;  // at present
         int minimum = 1;
     };
     using Tracks = std::vector<Track>;

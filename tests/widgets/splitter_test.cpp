@@ -57,6 +57,12 @@ TEST_F(Splitter, KeepsItsProportionsWhateverAStateHolds)
     state.SetAttribute("columns1", "100");
     splitter.LoadState(state);
     EXPECT_EQ(panels[0]->GetSize().width, 200);
+    for (const int width : {110, 306}) { // windows are small before they get their stored size, and may be closed so
+        static_cast<YControl&>(splitter).SetSize({width, 100});
+        splitter.SaveState(state);
+        splitter.LoadState(state);
+    }
+    EXPECT_EQ(panels[0]->GetSize().width, 200);
     for (const char* const size : {"0", "-1e300", "nan", "1e300"}) {
         state.SetAttribute("columns0", size);
         splitter.LoadState(state);
