@@ -345,9 +345,10 @@ int YEdit::GetCursorLine() const
 int YEdit::GetLineEnd(int index) const
 {
     const size_t next = static_cast<size_t>(index) + 1;
+    if (next == lines_.size())
+        return text_.Length(); // behind a last blank, too, that has no more room
     const int end = lines_[next - 1].start + lines_[next - 1].length;
-    const bool isBroken = next < lines_.size() && lines_[next].start == end;
-    return isBroken ? end - 1 : end;
+    return lines_[next].start == end ? end - 1 : end;
 }
 
 int YEdit::GetRowTop(int line) const
@@ -370,7 +371,8 @@ int YEdit::HitTest(YPoint point) const
     const int index = isMultiLine_ ? std::clamp(firstLine_ + row, 0, static_cast<int>(lines_.size()) - 1) : 0;
     const Line& line = lines_[static_cast<size_t>(index)];
     const int along = point.x - GetLineLeft(line);
-    return line.start + (along < 0 ? 0 : GetTextFont().GetIndexAtWidth(GetShown(line.start, line.length), along));
+    const int place = along < 0 ? 0 : GetTextFont().GetIndexAtWidth(GetShown(line.start, line.length), along);
+    return &line == &lines_.back() && place == line.length ? GetLineEnd(index) : line.start + place;
 }
 
 // Scrolls to the cursor, and repaints.
@@ -485,22 +487,29 @@ void YEdit::HandleMouse(const YSystemEvent& event)
 {
     const bool isMove = event.kind == YSystemEvent::MouseMove;
     const int position = centersText && !isMultiLine_ ? text_.GetCursor() : HitTest(event.point);
-    if (isMove && !draggedWord_.IsEmpty())
-        return DragWord(position);
-    MoveCursor(position, isMove || event.Has(platform::ShiftKey));
-    draggedWord_ = {};
-    if (event.kind != YSystemEvent::LeftDoubleClick)
-        return;
-    text_.SelectWord();
-    draggedWord_ = GetSelection();
-    Invalidate();
+    if (isMove && !draggedWord_.IsEmpty()) {
+        DragWord(position);
+    } else {
+        text_.MoveCursor(position, isMove || event.Has(platform::ShiftKey));
+        draggedWord_ = {};
+    }
+    if (event.kind == YSystemEvent::LeftDoubleClick) {
+        text_.SelectWord();
+        draggedWord_ = GetSelection();
+    }
+    // The lowest row may be cut. If it moved up under the hand, the next pixel would select a line.
+    const YRect area = GetTextRect();
+    if (isMultiLine_ && area.Contains(wrapsLines_ ? area.left : event.point.x, event.point.y))
+        Invalidate();
+    else
+        ShowCursor();
 }
 
 void YEdit::DragWord(int position)
 {
     const bool isBefore = position < draggedWord_.first;
     text_.MoveCursor(isBefore ? draggedWord_.end : draggedWord_.first);
-    MoveCursor(isBefore ? position : std::max(position, draggedWord_.end), true);
+    text_.MoveCursor(isBefore ? position : std::max(position, draggedWord_.end), true);
 }
 
 bool YEdit::OnEvent(const YSystemEvent& event)

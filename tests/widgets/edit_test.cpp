@@ -174,6 +174,35 @@ TEST(Edit, WalksWithinTheLinesOfABrokenWord)
     EXPECT_EQ(press(platform::KeyUp), 0);
 }
 
+TEST(Edit, ReachesALastBlankWithoutRoom)
+{
+    WidgetWindow<YMultiLineEdit> window({100, 80});
+    YEdit& edit = window.widget;
+    edit.SetFocus();
+    for (YString text = "i "; text.Length() < 40; text = "i" + text) {
+        edit.SetText(text);
+        edit.SetCursorPosition(text.Length() - 1);
+        window.PressKey(platform::KeyEnd);
+        EXPECT_EQ(edit.GetCursorPosition(), text.Length());
+        edit.SetCursorPosition(0);
+        window.ClickAt({edit.GetClientRect().right + 1, 70});
+        EXPECT_EQ(edit.GetCursorPosition(), text.Length());
+    }
+}
+
+TEST(Edit, StaysWhereItIsUnderTheMouse)
+{
+    WidgetWindow<YMultiLineEdit> window({200, 70}, "a\nb\nc\nd\ne\nf\ng\nh");
+    YEdit& edit = window.widget;
+    edit.SetCursorPosition(0);
+    const int bottom = edit.GetClientRect().bottom; // in a row that is cut
+    for (const YPoint to : {YPoint{10, bottom - 1}, YPoint{-10, bottom}}) {
+        window.Drag({10, bottom}, to);
+        EXPECT_GT(edit.GetCursorPosition(), 0);
+        EXPECT_LT(edit.GetSelection().Length(), 2);
+    }
+}
+
 TEST(Edit, TakesAStoredTextWithinItsLength)
 {
     WidgetWindow<YEdit> window({200, 22}, "a long text");
