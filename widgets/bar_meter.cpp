@@ -106,10 +106,15 @@ void YBarMeter::SetRange(size_t index, double from, double to)
     Range& range = ranges_[index];
     const Lamps before = GetLamps(range.from, range.to);
     range.from = from;
-    range.to = to;
+    const double toBefore = std::exchange(range.to, to);
     const Lamps now = GetLamps(from, to);
-    if (now == before || !range.isEnabled)
+    if (!range.isEnabled)
         return;
+    // The lamp between two colours has the upper one while anything is above the limit.
+    for (const Range::Part& part : range.parts) {
+        if ((toBefore > part.limit) != (to > part.limit))
+            InvalidateRect(GetLampRect(GetLamps(part.limit, part.limit).first));
+    }
     // Only where something changed: levels mostly move at one end.
     const auto invalidate = [this](int first, int last) {
         if (last >= first)

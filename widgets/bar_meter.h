@@ -38,7 +38,7 @@ public:
 
     // Later ranges lie over earlier ones.
     void AddRange(const Range& range);
-    // Repaints only when another lamp is lit.
+    // Repaints only lamps that change.
     void SetRange(size_t index, double from, double to);
     const Range& GetRange(size_t index) const { return ranges_[index]; }
     // A button at the end, for a text.

@@ -84,7 +84,7 @@ TEST(BarMeter, ChangesItsColorBehindTheSplit)
     const auto countRed = [&](double from, double to) {
         window.widget.SetRange(0, from, to);
         PlainWindow::Turn();
-        const YBitmap picture = window.widget.SaveScreenshot();
+        const YBitmap& picture = window.GetDescriptor()->picture;
         int count = 0;
         for (int y = 0; y < picture.GetHeight(); ++y)
             count += picture.GetRow(y)[10].red > 2 * picture.GetRow(y)[10].blue ? 1 : 0;
@@ -92,6 +92,7 @@ TEST(BarMeter, ChangesItsColorBehindTheSplit)
     };
     EXPECT_EQ(countRed(0, 0.5), 0);
     EXPECT_EQ(countRed(0.5, 0.5), 0);
+    EXPECT_EQ(countRed(0.5, 0.501), 1) << "the same lamp";
     EXPECT_GT(countRed(0, 0.6), 5);
 }
 
