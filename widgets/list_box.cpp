@@ -721,10 +721,12 @@ void YListBox::HandlePress(const YSystemEvent& event)
 {
     const int index = GetItemIndexAt(event.point);
     const bool isMove = event.kind == YSystemEvent::MouseMove;
-    if (!isMove && ShowsCheckOf(index) && GetItemCheckRect(index).Contains(event.point.x, event.point.y))
+    if (!isMove && ShowsCheckOf(index) && GetItemCheckRect(index).Contains(event.point.x, event.point.y)) {
+        isPressed_ = false; // or a drag would take the current item along, which is another one
         ToggleItemCheck(index, true);
-    else if (GetItem(index).isEnabled || !skipsDisabledItems)
+    } else if (GetItem(index).isEnabled || !skipsDisabledItems) {
         ClickItem(event, index);
+    }
 }
 
 bool YListBox::HandleRelease(const YSystemEvent& event)

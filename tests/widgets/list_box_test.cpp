@@ -148,6 +148,11 @@ TEST_F(List, CarriesMarkedItemsUntilTheHandLetsGo)
     window.Send(InputEvent::LeftUp, GetMiddle(4));
     EXPECT_EQ(GetTexts(), "1302456789");
     EXPECT_EQ(moves, 1);
+    list.showsChecks = true;
+    const YRect check = list.GetItemCheckRect(4);
+    window.Drag({check.left, check.top}, {check.left + 1, check.top});
+    EXPECT_EQ(checked, "4");
+    EXPECT_EQ(GetTexts(), "1302456789") << "a tick carries nothing";
 }
 
 TEST_F(List, KeepsItsPlaceWhenItIsFilledAgain)
