@@ -127,7 +127,7 @@ YControl::Use YControl::RoutePointer(const YSystemEvent& event)
     Use use = Use::None;
     if (!event.IsRelease() || (pressedButtons_ & GetButton(event)))
         use = HandleInput(event) ? Use::ByControl : Use::None;
-    else if (HasCapture() && !pressedButtons_)
+    else if ((HasCapture() || !parent_) && !pressedButtons_)
         ReleaseMouse(); // the child that was pressed is gone
     if (self && !isForChild)
         UpdateCursorAt(ToOwn(event).point);

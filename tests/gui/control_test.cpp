@@ -116,6 +116,15 @@ TEST_F(TwoEars, LetGoOfTheMouseWhenTheyAreHidden)
     EXPECT_EQ(told.back(), "a click");
 }
 
+TEST_F(TwoEars, LetGoOfTheMouseAlsoWhenTheyAreDeleted)
+{
+    const YPoint place = MiddleOf(b);
+    window.Press(place);
+    delete &b;
+    window.Release(place);
+    EXPECT_EQ(platform::Window::GetCapturing(), nullptr);
+}
+
 TEST_F(TwoEars, ArentClickedWhenThePressDisablesThem)
 {
     struct Leaver final : Ear {
