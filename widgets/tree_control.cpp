@@ -334,8 +334,10 @@ void YTreeControl::SetSelectedItem(YTreeControlItem* item, bool notify)
 void YTreeControl::SelectRow(int row)
 {
     YTreeControlItem* const item = GetItemAt(std::clamp(row, 0, std::max(0, GetRowCount() - 1)));
-    if (!item || item == selected_)
+    if (!item)
         return;
+    if (item == selected_)
+        return EnsureItemVisible(*item);
     const YControlWatch self = this;
     SetSelectedItem(item);
     EnsureItemVisible(*item);

@@ -39,6 +39,10 @@ TEST_F(Tree, ShowsAClosedItemThatWasScrolledAway)
     tree.EnsureItemVisible(GetLeaf(0, 9));
     EXPECT_TRUE(GetBranch(0).isOpen);
     EXPECT_FALSE(tree.GetItemRect(GetLeaf(0, 9)).IsEmpty());
+    window.PressKey(platform::KeyHome);
+    tree.SetTopItem(GetLeaf(0, 5));
+    window.PressKey(platform::KeyHome);
+    EXPECT_EQ(tree.GetTopItem(), tree.GetRoot()) << "also when it is selected already";
 }
 
 TEST_F(Tree, NeverSelectsAHiddenRoot)
