@@ -1,6 +1,8 @@
 #include "core/exception.h"
 #include "styles/textured_style.h"
 
+#include <algorithm>
+
 namespace {
 
 YStyleStateSet ReadSet(const YXMLItem& element, const char* name, const YStyleSource& source)
@@ -156,7 +158,8 @@ YStyleElements::YStyleElements(const YStyleSource& source, YStyleTables& tables)
     const YXMLItem& tree = source.root.GetRequiredSubItem("treecontrol");
     treeLineColor = ReadStyleColor(tree, "linecolor", YColor(0, 0, 0, 0xA0));
     treeFillColor = ReadStyleColor(tree, "fillcolor", YColor(0xC0, 0xC0, 0xC0, 0xC0));
-    treeCrossInset = source.ToWidth(ReadStyleNumber(tree, "parentcrossoffset", 3));
+    const int inset = ReadStyleNumber(tree, "parentcrossoffset", 3);
+    treeCrossInset = std::min(source.ToWidth(inset), source.ToHeight(inset));
 
     using enum YControlType;
     for (const YControlType type : {Panel, Control, Edit, Menu, Button, CaptionButton, Tracker, ProgressBar, HScrollBar,

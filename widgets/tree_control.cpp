@@ -474,7 +474,7 @@ void YTreeControl::PaintLines(YDrawer& drawer, const YRect& row, YTreeControlIte
     const int level = GetLevel(item);
     const int middle = (row.top + row.bottom) / 2;
     const int x = GetLineX(level);
-    const int size = GetStyle().ScaleX(ExpanderSize);
+    const int size = std::min(GetStyle().ScaleX(ExpanderSize), GetStyle().ScaleY(ExpanderSize));
     if (level > 1) {
         const int parent = GetLineX(level - 1);
         draw({parent, row.top}, {parent, item.IsLastChild() ? middle : row.bottom});
