@@ -81,12 +81,14 @@ void YControllerEditor::HearRow(const YOnNotifyParams&)
 void YControllerEditor::HearCheck(const YOnItemParams<YListBoxItem*>& params)
 {
     SendToHost(static_cast<Item*>(params.item)->record.enabled);
-    // People go on with the parameter of the row that they ticked.
+    // People go on with the parameter of the row that they ticked. It stays below the mouse, also when it is cut.
     auto& list = *static_cast<YListBox*>(params.sender);
+    const int top = list.GetTopIndex();
     for (int i = 0; i < YMIDIControllers::Count; ++i) {
         if (&list.GetItem(i) == params.item)
             list.SetSelectedIndex(i, true);
     }
+    list.ScrollTo(top);
 }
 
 void YControllerEditor::ChooseParameter(const Section& section)

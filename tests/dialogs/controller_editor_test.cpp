@@ -101,6 +101,24 @@ TEST_F(MIDIWindows, OneThingLearnsAtATime)
     EXPECT_EQ(records[0]->controller, 90);
 }
 
+TEST_F(MIDIWindows, TickedRowsStayBelowTheMouse)
+{
+    Get().midiControllers.controllersEnabled = true;
+    YControllerEditor editor(&owner, Get());
+    editor.ShowModeless(&owner);
+    PlainWindow::Turn();
+    auto& list = FindControl<YListBox>(editor, "Controllers");
+    const int last = list.GetItemIndexAt({0, list.GetClientRect().bottom});
+    ASSERT_GT(list.GetItemRect(last).bottom, list.GetClientRect().bottom) << "it is cut";
+    const YRect check = list.GetItemCheckRect(last);
+    for (const bool isOn : {true, false}) {
+        ClickOn(list, check);
+        PlainWindow::Turn();
+        EXPECT_EQ(Get().midiControllers.controllers[last]->enabled.toggle.value, isOn);
+    }
+    EXPECT_EQ(list.GetSelectedIndex(), last);
+}
+
 TEST_F(MIDIWindows, PositionsSpeakLikeTheParameterThatIsMoved)
 {
     YControllerRecord& record = *Get().midiControllers.controllers[0];
