@@ -188,7 +188,8 @@ void YFileDialog::ShowFileName(const YString& name)
     selector_->GetList().SelectFile(name);
     if (!name_)
         return;
-    const bool hidesExtension = YString::CompareNoCase(GetExtension(name), GetOnlyExtension(GetType())) == 0;
+    // It is added again as the type spells it: "a.XML" and "a.xml" are two files.
+    const bool hidesExtension = GetExtension(name) == GetOnlyExtension(GetType());
     name_->SetText(hidesExtension ? RemoveExtension(name) : name);
     name_->SelectAll();
 }

@@ -75,8 +75,8 @@ TEST_F(FileDialog, AddsTheOnlyExtensionOnce)
         const char* typed;
         const char* saved;
     } cases[] = {
-        {{"xml"}, "b", "b.xml"}, {{"xml"}, "b.xml", "b.xml"}, {{"xml"}, "  ", ""}, {{"flac", "wav"}, "sound", "sound"},
-        {{}, "any", "any"},
+        {{"xml"}, "b", "b.xml"}, {{"xml"}, "b.xml", "b.xml"},         {{"xml"}, "b.XML", "b.XML"}, // another file
+        {{"xml"}, "  ", ""},     {{"flac", "wav"}, "sound", "sound"}, {{}, "any", "any"},
     };
     for (const auto& [extensions, typed, saved] : cases) {
         const auto dialog = Open(YFileDialog::Mode::Save, extensions);
