@@ -29,13 +29,23 @@ YSharedContentData MakeLabel(const char* text)
     return {Translate(text), YTextLayout::OneLine};
 }
 
+YStringList ListSlopes(const YEqualizerBase::BandPoint& band)
+{
+    const int slope = band.type == YAudioFilters::LowPass6 || band.type == YAudioFilters::HighPass6 ? 6 : 12;
+    YStringList texts;
+    for (int i = 1; i <= OrderCount; ++i)
+        texts.Add(Format("{0} dB/oct", i * slope));
+    return texts;
+}
+
 } // namespace
 
 YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int index, YValueControlKind kind)
     : YWindow(owner, "EqBandSettings", Format(Translate("Band {0} settings"), index + 1)), band_(band), kind_(kind),
       frequency_(&band.x, YEqualizerBase::LowestX, YEqualizerBase::HighestX), q_(&band.width),
-      gain_(&band.gain, -YEqualizerBase::MaximumGain, YEqualizerBase::MaximumGain), order_(&band.order, orderTexts_),
-      depth_(&band.harmonicsDepth, -1, 1), semitones_(&band.harmonicsSemitones, 1, 48),
+      gain_(&band.gain, -YEqualizerBase::MaximumGain, YEqualizerBase::MaximumGain), orderTexts_(ListSlopes(band)),
+      order_(&band.order, orderTexts_), depth_(&band.harmonicsDepth, -1, 1),
+      semitones_(&band.harmonicsSemitones, 1, 48),
       maximalCount_(&band.harmonicsMaxCount, 1, YEqualizerBase::HarmonicCount)
 {
     savesChildrenState = false; // that would bring bands into other projects
@@ -46,6 +56,7 @@ YEqualizerBandWindow::YEqualizerBandWindow(YControl* owner, BandPoint& band, int
                                                             (index + 1) / (YEqualizerBase::BandCount + 1);
     gain_.defaultValue = 0;
     gain_.format = "{+0.2} dB";
+    order_.defaultIndex = 0;
     depth_.defaultValue = 0;
     semitones_.defaultValue = 12;
     semitones_.format = "{0.2}";
@@ -204,10 +215,7 @@ void YEqualizerBandWindow::Refresh()
 {
     if (namedOrder_ != band_.order)
         NameTypes();
-    const int slope = band_.type == YAudioFilters::LowPass6 || band_.type == YAudioFilters::HighPass6 ? 6 : 12;
-    orderTexts_.Truncate(0);
-    for (int i = 1; i <= OrderCount; ++i)
-        orderTexts_.Add(Format("{0} dB/oct", i * slope));
+    orderTexts_ = ListSlopes(band_);
     orderControl_->SetEnabled(band_.HasOrder());
     gainControl_->SetEnabled(band_.HasGain());
     qControl_->SetEnabled(band_.HasWidth());

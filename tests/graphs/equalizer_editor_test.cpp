@@ -216,6 +216,8 @@ TEST_F(EqualizerEditor, ListensWhileSomethingIsHeld)
 
 TEST_F(EqualizerEditor, TheWindowOfABandEditsItToo)
 {
+    settings.bands[3].order = 3;
+    editor.Show(settings, Rate);
     ClickRight(At(3));
     ASSERT_TRUE(editor.GetBandWindow());
     YEqualizerBandWindow& band = *editor.GetBandWindow();
@@ -230,8 +232,8 @@ TEST_F(EqualizerEditor, TheWindowOfABandEditsItToo)
     auto& order = static_cast<YControlValue&>(*FindControl(band, "Order"));
     order.StepBy(1);
     PlainWindow::Turn();
-    EXPECT_EQ(order.GetValue()->GetDisplayString(), "12 dB/oct");
-    EXPECT_EQ(module.GetSettings().equalizer.bands[3].order, 1);
+    EXPECT_EQ(order.GetValue()->GetDisplayString(), "30 dB/oct");
+    EXPECT_EQ(module.GetSettings().equalizer.bands[3].order, 4);
 }
 
 TEST_F(EqualizerEditor, BandsAreCopied)
