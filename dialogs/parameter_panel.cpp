@@ -216,6 +216,8 @@ void YPluginParameters::TellOfTouch(int index, bool begins)
 
 void YPluginParameters::UpdateEnabled()
 {
+    if (!host_)
+        return;
     const YArray<YPluginParameterInfo*>& parameters = host_->GetPlugin()->parameters;
     for (const Group& group : groups_) {
         const bool* const isOn = parameters[group.index]->group.enabled;
@@ -231,14 +233,19 @@ void YPluginParameters::UpdateEnabled()
             changesCaption |= std::exchange(captionButtons_[i]->isEnabled, isEnabled) != isEnabled;
     }
     if (changesCaption)
-        Relayout();
+        YPanel::Relayout();
+    if (advanced_)
+        advanced_->UpdateEnabled();
 }
 
 void YPluginParameters::RefreshBoundParameter(int index)
 {
     if (YControl* const control = GetControl(index)) {
-        if (auto* const edit = dynamic_cast<YEdit*>(control))
-            edit->SetText(host_->GetPlugin()->parameters[index]->textValue);
+        const YPluginParameterInfo& info = *host_->GetPlugin()->parameters[index];
+        if (info.kind == YPluginParameterInfo::Group)
+            UpdateEnabled();
+        else if (auto* const edit = dynamic_cast<YEdit*>(control))
+            edit->SetText(info.textValue);
         else
             control->Refresh();
     } else if (index >= 0 && index < static_cast<int>(captionButtons_.size())) {
@@ -250,16 +257,13 @@ void YPluginParameters::RefreshBoundParameter(int index)
 
 void YPluginParameters::Relayout()
 {
+    UpdateEnabled();
     YPanel::Relayout();
 }
 
 void YPluginParameters::Actualise()
 {
-    if (!host_)
-        return;
     for (int i = 0; i < static_cast<int>(controls_.size()); ++i)
         RefreshBoundParameter(i);
     UpdateEnabled();
-    if (advanced_)
-        advanced_->UpdateEnabled();
 }
