@@ -42,19 +42,14 @@ YAdvancedSettingsWindow::YAdvancedSettingsWindow(YControl* owner, YDynamicsAudio
 {
     savesChildrenState = false; // what they show is the module's
     SetHelpText(Translate("<name>Advanced settings</name> define how the band measures the level that it goes by."));
-    const YDynamicsAudioEffectPlugin::Settings settings = module.GetSettings();
-    hearing_ = settings.hearing;
-    smoothing_ = settings.smoothing;
-    attackShape_ = settings.attackShape;
-    releaseShape_ = settings.releaseShape;
     YDialogButtons::CreateOkCancel(*this);
     AddDetector();
     AddFollower();
     YLayout& row = AddLayout<YLayoutHorizontal>();
     attackCurve_ = &AddCurve("AttackShape", "Custom attack shape", Format(Translate(CurveHelp), "attack", "Attack"),
-                             settings.attackCurve);
+                             &Settings::attackCurve);
     releaseCurve_ = &AddCurve("ReleaseShape", "Custom release shape",
-                              Format(Translate(CurveHelp), "release", "Release"), settings.releaseCurve);
+                              Format(Translate(CurveHelp), "release", "Release"), &Settings::releaseCurve);
     row.AddControl(*attackCurve_);
     row.AddControl(*releaseCurve_);
     UpdateCurves();
@@ -72,47 +67,58 @@ YPanel& YAdvancedSettingsWindow::AddPanel(const char* name, const char* caption)
 void YAdvancedSettingsWindow::AddDetector()
 {
     YPanel& panel = AddPanel("SignalLevelDetector", "Signal level detector");
-    const auto add = [&](const char* name, const char* title, const char* info, YShared<bool>& flag) {
+    const auto add = [&](const char* name, const char* title, const char* info, YShared<bool>& flag,
+                         bool Settings::*setting) {
+        flag = module_.GetSettings().*setting;
         auto& box = panel.Add<YCheckBoxWithInfo>(name, Translate(title), Translate(info), &flag);
-        box.OnChange.AddHandler(*this, &YAdvancedSettingsWindow::HearDetector);
+        ListenTo(box, [&flag, setting](Settings& settings) { settings.*setting = flag; });
         panel.AddLayout<YLayoutTop>().AddControl(box);
     };
     add("DynamicsPsychoAcousticPrefiltering", "Psycho-acoustic prefiltering",
         "Enables simulation of human hearing system and makes the processor use an approximated loudness as input "
         "level.",
-        hearing_);
+        hearing_, &Settings::hearing);
     add("ThreePhaseFiltering", "Spectral smoothing",
         "Enables special pre processing, which can further reduce distortion, especiall with low attack values.",
-        smoothing_);
+        smoothing_, &Settings::smoothing);
 }
 
 void YAdvancedSettingsWindow::AddFollower()
 {
     YPanel& panel = AddPanel("EnvelopeDetector", "Envelope detector");
     panel.AddLayout<YLayoutGrid>(2, 0);
-    AddShape(panel, "AttackMode", "Attack shape", Format(Translate(ShapeHelp), "attack", "Attack"), attackShape_);
-    AddShape(panel, "ReleaseMode", "Release shape", Format(Translate(ShapeHelp), "release", "Release"), releaseShape_);
+    AddShape(panel, "AttackMode", "Attack shape", Format(Translate(ShapeHelp), "attack", "Attack"), attackShape_,
+             &Settings::attackShape);
+    AddShape(panel, "ReleaseMode", "Release shape", Format(Translate(ShapeHelp), "release", "Release"), releaseShape_,
+             &Settings::releaseShape);
 }
 
 void YAdvancedSettingsWindow::AddShape(YPanel& panel, const char* name, const char* label, const YString& help,
-                                       YShared<int>& shape)
+                                       YShared<int>& shape, int Settings::*setting)
 {
+    shape = module_.GetSettings().*setting;
     auto& switcher = panel.Add<YSwitcher>(name);
     switcher.TakeValue(std::make_unique<YValueEnum>(&shape, AttackReleaseModeNames));
     switcher.SetHelpText(help);
-    switcher.OnChange.AddHandler(*this, &YAdvancedSettingsWindow::HearShape);
+    ListenTo(switcher, [&shape, setting](Settings& settings) { settings.*setting = shape; });
     AddLabeledControl(panel, {Translate(label), YTextLayout::OneLine}, switcher);
 }
 
 YEnvelopeEditorControl& YAdvancedSettingsWindow::AddCurve(const char* name, const char* caption, const YString& help,
-                                                          const YEnvelope& curve)
+                                                          YEnvelope Settings::*setting)
 {
     auto& editor = Add<YEnvelopeEditorControl>(name);
     editor.SetCaption(Translate(caption), YCaptionType::Small);
     editor.SetHelpText(help);
-    editor.Show(curve);
-    editor.OnChange.AddHandler(*this, &YAdvancedSettingsWindow::HearCurve);
+    editor.Show(module_.GetSettings().*setting);
+    ListenTo(editor, [&editor, setting](Settings& settings) { settings.*setting = editor.GetEnvelope(); });
     return editor;
+}
+
+void YAdvancedSettingsWindow::ListenTo(YControl& control, std::function<void(Settings&)> change)
+{
+    control.OnChange.AddHandler(*this, &YAdvancedSettingsWindow::Hear);
+    changes_[&control] = std::move(change);
 }
 
 void YAdvancedSettingsWindow::UpdateCurves()
@@ -121,27 +127,8 @@ void YAdvancedSettingsWindow::UpdateCurves()
     releaseCurve_->SetEnabled(releaseShape_ >= FirstCustomShape);
 }
 
-void YAdvancedSettingsWindow::HearDetector(const YOnNotifyParams&)
-{
-    module_.ChangeSettings([this](YDynamicsAudioEffectPlugin::Settings& settings) {
-        settings.hearing = hearing_;
-        settings.smoothing = smoothing_;
-    });
-}
-
-void YAdvancedSettingsWindow::HearShape(const YOnNotifyParams&)
+void YAdvancedSettingsWindow::Hear(const YOnNotifyParams& params)
 {
     UpdateCurves();
-    module_.ChangeSettings([this](YDynamicsAudioEffectPlugin::Settings& settings) {
-        settings.attackShape = attackShape_;
-        settings.releaseShape = releaseShape_;
-    });
-}
-
-void YAdvancedSettingsWindow::HearCurve(const YOnNotifyParams&)
-{
-    module_.ChangeSettings([this](YDynamicsAudioEffectPlugin::Settings& settings) {
-        settings.attackCurve = attackCurve_->GetEnvelope();
-        settings.releaseCurve = releaseCurve_->GetEnvelope();
-    });
+    module_.ChangeSettings(changes_.at(params.sender));
 }

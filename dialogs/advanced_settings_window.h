@@ -3,6 +3,9 @@
 #include "dsp/dynamics_plugin.h"
 #include "gui/panel.h"
 
+#include <functional>
+#include <map>
+
 class YEnvelopeEditorControl;
 class YSwitcher;
 
@@ -13,19 +16,22 @@ public:
     YAdvancedSettingsWindow(YControl* owner, YDynamicsAudioEffectPlugin& module);
 
 private:
+    using Settings = YDynamicsAudioEffectPlugin::Settings;
+
     YPanel& AddPanel(const char* name, const char* caption);
     void AddDetector();
     void AddFollower();
-    void AddShape(YPanel& panel, const char* name, const char* label, const YString& help, YShared<int>& shape);
+    void AddShape(YPanel& panel, const char* name, const char* label, const YString& help, YShared<int>& shape,
+                  int Settings::*setting);
     YEnvelopeEditorControl& AddCurve(const char* name, const char* caption, const YString& help,
-                                     const YEnvelope& curve);
+                                     YEnvelope Settings::*setting);
+    void ListenTo(YControl& control, std::function<void(Settings&)> change);
     void UpdateCurves();
-
-    void HearDetector(const YOnNotifyParams&);
-    void HearShape(const YOnNotifyParams&);
-    void HearCurve(const YOnNotifyParams&);
+    void Hear(const YOnNotifyParams& params);
 
     YDynamicsAudioEffectPlugin& module_;
+    // What each control hands over: its own setting alone, since a host may have loaded others meanwhile.
+    std::map<const void*, std::function<void(Settings&)>> changes_;
     YShared<bool> hearing_;
     YShared<bool> smoothing_;
     YShared<int> attackShape_;

@@ -34,8 +34,10 @@ TEST_F(BandWindow, SettingsCountAtOnceAndStayAfterCancel)
     YWindowDescriptor* const opened = window.GetDescriptor()->GetFirstVisibleOwnedWindow();
     ASSERT_TRUE(opened);
     auto& settings = dynamic_cast<YControl&>(opened->GetRoot());
+    GetModule().ChangeSettings([](auto& changed) { changed.hearing = true; }); // by the host
     ClickOn(FindControl<YCheckBox>(settings, "ThreePhaseFiltering"));
     EXPECT_TRUE(GetModule().GetSettings().smoothing);
+    EXPECT_TRUE(GetModule().GetSettings().hearing) << "each control changes its own setting alone";
 
     const YControl& curve = FindControl<YEnvelopeEditorControl>(settings, "AttackShape");
     auto& shape = FindControl<YSwitcher>(settings, "AttackMode");
