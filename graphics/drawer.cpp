@@ -156,6 +156,7 @@ void YDrawer::StretchBltProportional(const YRect& rect, const YBitmap& source, c
 
 void YDrawer::AlignedTextOut(YFont& font, const YRect& rect, const YString& text, int flags, YColor color, YColorOp)
 {
+    // Letters have soft edges, which only blending keeps.
     target_->AlignedTextOut(font, ToTarget(rect), text, flags, color, YColorOp::Alphablend);
 }
 

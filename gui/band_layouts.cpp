@@ -290,7 +290,7 @@ void YLayoutOccupyBorder::LoadFromXml(const YXMLItem& element)
     ReadInteger(element, "x1", left_);
     ReadInteger(element, "y1", top_);
     ReadInteger(element, "x2", right_);
-    bottom_ = top_;
+    bottom_ = top_; // there is no "y2"
 }
 
 void YLayoutOccupyBorder::AddControl(YControl&)

@@ -9,7 +9,8 @@ class YLayout;
 class YXMLItem;
 
 // Builds controls from descriptions: the elements inside a control's element are its layouts and children. Each folder
-// adds the elements that it knows; names are compared like those of elements.
+// adds the elements that it knows; names are compared like those of elements. No window of YCrestura is made this way:
+// it is for other plug-ins.
 namespace YXmlLoader {
 
 using ControlMaker = YControl& (*)(YControl& parent);
