@@ -214,6 +214,7 @@ void YEnvelopeGraphMenu::AddCurvature()
     selector.SetHelpText(help);
     selector.SetSelection(graph_.GetEnvelope().points[targets_.front()].type);
     selector.OnChange.AddHandler(*this, &YEnvelopeGraphMenu::HearChange);
+    selector.OnLeftClick.AddHandler(*this, &YEnvelopeGraphMenu::HearClick); // only the first point may have that type
     actions_.push_back({&selector, [this, &selector] {
                             ChangeTargets([&](YEnvelopePoint& point) { point.type = selector.GetSelection(); });
                         }});

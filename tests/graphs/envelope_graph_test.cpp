@@ -2,7 +2,9 @@
 #include "graphs/envelope_graph.h"
 #include "graphs/envelope_graph_menu.h"
 #include "tests/graphs/graph_window.h"
+#include "tests/support/real_clicks.h"
 #include "widgets/button.h"
+#include "widgets/selector.h"
 
 #include <atomic>
 #include <chrono>
@@ -182,6 +184,19 @@ TEST_F(EnvelopeGraph, CommandsLeaveFixedPointsWhereTheyAre)
     EXPECT_EQ(Point(0).y, 0.5);
     EXPECT_EQ(Point(1).y, 0.5);
     EXPECT_NE(Point(3).y, 0.5);
+}
+
+TEST_F(EnvelopeGraph, TheMenuGivesAllPointsTheTypeOfTheFirst)
+{
+    YEnvelope envelope = MakeEnvelope({0, 0.5, 1});
+    envelope.points[0].type = YEnvelopePoint::Stairs;
+    graph.Show(envelope);
+    graph.ShowMenu(window.At({0.1, 0.1}), graph.GetTargets(), true);
+    PlainWindow::Turn();
+    const auto& types = FindControl<YSelector>(*graph.GetMenu(), "Value");
+    ClickOn(types, types.GetItemRect(YEnvelopePoint::Stairs));
+    EXPECT_EQ(Point(1).type, YEnvelopePoint::Stairs);
+    EXPECT_EQ(changes, 1);
 }
 
 TEST_F(EnvelopeGraph, ANewPointComesBeforeTheEnd)
