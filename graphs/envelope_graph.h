@@ -83,6 +83,7 @@ private:
     bool HasCurvatureHandle(int segment) const;
     YPointF GetCurvatureHandle(int segment) const;
     int FindPoint(YPoint pointer, bool onlyMovable) const;
+    YRect GetSmoothingBar(int index) const; // with the marks at its ends
     int FindCurvatureHandle(YPoint pointer, bool onlyFree) const;
     Hit FindSmoothing(YPoint pointer, bool onlyFree) const;
     int FindSegment(YPoint pointer, bool onlyFree) const;

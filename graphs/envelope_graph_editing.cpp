@@ -82,19 +82,26 @@ int YEnvelopeGraph::FindCurvatureHandle(YPoint pointer, bool onlyFree) const
     return hit.GetIndex();
 }
 
+YRect YEnvelopeGraph::GetSmoothingBar(int index) const
+{
+    const YGraphEditor& editor = *GetEditor();
+    const YPointF at = GetPointPixel(index);
+    const int reach = editor.ScaleX(8);
+    const int half = std::max(1, editor.ScaleX(1));
+    const int tick = editor.ScaleY(5);
+    double left, right;
+    envelope_.GetSmoothingRange(index, left, right);
+    return {std::min(Round(mapping_.GetPixelX(left)), Round(at.x) - reach) - half, Round(at.y) - tick,
+            std::max(Round(mapping_.GetPixelX(right)), Round(at.x) + reach) + half, Round(at.y) + tick};
+}
+
 YEnvelopeGraph::Hit YEnvelopeGraph::FindSmoothing(YPoint pointer, bool onlyFree) const
 {
-    const int reachY = GetEditor()->ScaleY(5);
-    const int reachX = GetEditor()->ScaleX(8);
-    YGraphHit hit(pointer, 1 << 20, reachY);
+    YGraphHit hit(pointer, 1 << 20, 1 << 20);
     for (int i = 0; i < envelope_.points.Count() && envelope_.points.Count() > 1; ++i) {
-        double left, right;
-        envelope_.GetSmoothingRange(i, left, right);
-        const YPointF at = GetPointPixel(i);
-        const bool isInside = (std::abs(at.x - pointer.x) <= reachX) ||
-                              (pointer.x >= mapping_.GetPixelX(left) && pointer.x <= mapping_.GetPixelX(right));
-        if (isInside && !(onlyFree && envelope_.points[i].Has(YEnvelopePoint::Locked)))
-            hit.Offer(i, at);
+        if (GetSmoothingBar(i).Contains(pointer.x, pointer.y) &&
+            !(onlyFree && envelope_.points[i].Has(YEnvelopePoint::Locked)))
+            hit.Offer(i, GetPointPixel(i));
     }
     if (hit.GetIndex() < 0)
         return {};

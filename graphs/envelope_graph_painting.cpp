@@ -91,20 +91,15 @@ void YEnvelopeGraph::PaintCurve(YDrawer& drawer, const YRect& rect) const
 void YEnvelopeGraph::PaintPoints(YDrawer& drawer, YColor color) const
 {
     const int radius = drawer.ScaleX(2);
-    const int reach = drawer.ScaleX(8);
-    const int tick = drawer.ScaleY(5);
     const int half = std::max(1, drawer.ScaleX(1));
     for (int i = 0; i < envelope_.points.Count(); ++i) {
         const YEnvelopePoint& point = envelope_.points[i];
         const YPoint at = Round(GetPointPixel(i));
         if (envelope_.points.Count() > 1) {
-            double left, right;
-            envelope_.GetSmoothingRange(i, left, right);
-            const int from = std::min(Round(mapping_.GetPixelX(left)), at.x - reach);
-            const int to = std::max(Round(mapping_.GetPixelX(right)), at.x + reach);
-            drawer.FillRectangle({from, at.y - half, to, at.y + half}, color, Blend);
-            for (const int x : {from, to})
-                drawer.FillRectangle({x - half, at.y - tick, x + half, at.y + tick}, color, Blend);
+            const YRect bar = GetSmoothingBar(i);
+            drawer.FillRectangle({bar.left + half, at.y - half, bar.right - half, at.y + half}, color, Blend);
+            for (const int x : {bar.left, bar.right - 2 * half})
+                drawer.FillRectangle({x, bar.top, x + 2 * half, bar.bottom}, color, Blend);
         }
         const bool isSelected = point.Has(YEnvelopePoint::Selected) || IsInSelectionRect(point);
         drawer.FillCircle(at, radius,

@@ -199,6 +199,24 @@ TEST_F(EnvelopeGraph, TheMenuGivesAllPointsTheTypeOfTheFirst)
     EXPECT_EQ(changes, 1);
 }
 
+TEST_F(EnvelopeGraph, SmoothingIsGrabbedAllOverItsMarks)
+{
+    YEnvelope envelope = MakeEnvelope({0, 0.5, 1});
+    envelope.points[1].smoothX1 = envelope.points[1].smoothX2 = 0.4;
+    double left, right;
+    envelope.GetSmoothingRange(1, left, right);
+    for (const int column : {-1, 0, 1}) {
+        for (const double x : {left, right}) {
+            graph.Show(envelope);
+            const YPoint mark = window.At({x, 0.5});
+            window.Press({mark.x + column, mark.y + 5});
+            window.Move({mark.x + column + (x == left ? -20 : 20), mark.y + 5});
+            window.Release(mark);
+            EXPECT_GT(Point(1).smoothX1 + Point(1).smoothX2, 0.85) << column;
+        }
+    }
+}
+
 TEST_F(EnvelopeGraph, ANewPointComesBeforeTheEnd)
 {
     YEnvelope envelope = MakeEnvelope({0, 1});
