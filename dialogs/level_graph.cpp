@@ -29,8 +29,7 @@ void YLevelGraph::Paint(YGraphEditor& editor, YDrawer& drawer)
 {
     const YGraphMapping mapping = editor.MakeMapping(editor.range);
     const YRect& rect = editor.GetGraphRect();
-    const YColor own = GetColor(drawer);
-    const YColor color = own.WithAlpha(static_cast<uint8_t>((own.alpha * 100 + 100) / 256));
+    const YColor color = GetColor(drawer).Faded(100);
     for (int channel = 0; channel < channelCount_; ++channel) {
         const int x = ToInteger<int>(RoundHalfUp(mapping.GetPixelX(std::sqrt(module_.GetLevel(channel)))));
         if (x >= rect.left && x <= rect.right)

@@ -199,10 +199,7 @@ void MorphWindow::Paint(YDrawer& drawer)
 {
     const YRect area = GetClientRect();
     const YPoint middle = {(area.left + area.right) / 2, (area.top + area.bottom) / 2};
-    const auto fade = [](YColor color, int alpha) {
-        return color.WithAlpha(static_cast<uint8_t>(((color.alpha + 1) * alpha) >> 8));
-    };
-    const YColor blue = fade(drawer.GetStyleColor(YStdColor::Blue), 80);
+    const YColor blue = drawer.GetStyleColor(YStdColor::Blue).Faded(80);
     const auto line = [&](YPoint from, YPoint to) {
         drawer.MoveTo(from);
         drawer.LineTo(to, blue, YColorOp::Alphablend);
@@ -224,7 +221,7 @@ void MorphWindow::Paint(YDrawer& drawer)
     }
     const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
     const YPoint handle = GetHandleCenter();
-    drawer.FillCircle(handle, size / 2, fade(shape, 60), YColorOp::Alphablend);
+    drawer.FillCircle(handle, size / 2, shape.Faded(60), YColorOp::Alphablend);
     drawer.Circle(handle, size / 2, shape, YColorOp::Alphablend);
     drawer.FillCircle(handle, 2, shape, YColorOp::Alphablend);
 }

@@ -60,9 +60,8 @@ void YAlphaMask::PaintToBitmap(YBitmap& bitmap, YColor color) const
 {
     bitmap.SetSize(width_, height_, true);
     if (!IsEmpty())
-        std::ranges::transform(coverage_, bitmap.GetRow(0), [color](uint8_t coverage) {
-            return color.WithAlpha(static_cast<uint8_t>((coverage * (color.alpha + 1)) >> 8));
-        });
+        std::ranges::transform(coverage_, bitmap.GetRow(0),
+                               [color](uint8_t coverage) { return color.Faded(coverage); });
 }
 
 void YAlphaMask::Load(YStream& stream)

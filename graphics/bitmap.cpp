@@ -131,7 +131,7 @@ void YBitmap::SetAlpha(uint8_t alpha)
 void YBitmap::InvertColors()
 {
     for (YColor& pixel : ChangeColors())
-        pixel = YColor(pixel.Value() ^ 0xFFFFFFu);
+        pixel = pixel.Inverted();
 }
 
 void YBitmap::FlipVertical()
@@ -216,9 +216,8 @@ void YBitmap::SetColoredCopy(const YBitmap& source, YColor color)
     YBitmap colored;
     if (source.PreparePixels()) {
         colored.SetSize(source.width_, source.height_);
-        std::ranges::transform(source.pixels_, colored.pixels_.begin(), [color](YColor pixel) {
-            return color.WithAlpha(static_cast<uint8_t>((pixel.alpha * (color.alpha + 1)) >> 8));
-        });
+        std::ranges::transform(source.pixels_, colored.pixels_.begin(),
+                               [color](YColor pixel) { return color.Faded(pixel.alpha); });
     }
     *this = std::move(colored);
 }

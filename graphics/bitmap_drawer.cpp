@@ -161,10 +161,9 @@ void YDrawerToYBitmap::AlignedTextOut(YFont& font, const YRect& rect, const YStr
 {
     constexpr int LargestPlainFont = 10;
     DrawWith(op, "YDrawerToYBitmap::AlignedTextOut", [&]<class Op>(YBitmap& bitmap) {
-        const auto shadowAlpha = static_cast<uint8_t>(((color.alpha + 1) * textShadow_) >> 8);
-        if (font.GetLineHeight() > LargestPlainFont && shadowAlpha > 0)
-            ::AlignedTextOut<Op>(bitmap, rect.Moved(1, 1), text, font, flags,
-                                 YColor(color.Value() ^ 0xFFFFFFu).WithAlpha(shadowAlpha));
+        const YColor shadow = color.Inverted().Faded(textShadow_);
+        if (font.GetLineHeight() > LargestPlainFont && shadow.alpha > 0)
+            ::AlignedTextOut<Op>(bitmap, rect.Moved(1, 1), text, font, flags, shadow);
         if (color.alpha > 0)
             ::AlignedTextOut<Op>(bitmap, rect, text, font, flags, color);
     });

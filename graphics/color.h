@@ -21,6 +21,10 @@ struct alignas(uint32_t) YColor {
     }
     constexpr uint32_t Value() const { return std::bit_cast<uint32_t>(*this); }
     constexpr YColor WithAlpha(uint8_t newAlpha) const { return {red, green, blue, newAlpha}; }
+    // 255 leaves it as it is.
+    constexpr YColor Faded(int opacity) const { return WithAlpha(static_cast<uint8_t>((alpha + 1) * opacity >> 8)); }
+    // Alpha stays.
+    constexpr YColor Inverted() const { return YColor(Value() ^ 0xFFFFFF); }
 
     // 0 to 255 each.
     struct HSV {

@@ -118,8 +118,7 @@ void YAreasGraph::Paint(YGraphEditor& editor, YDrawer& drawer)
             std::minmax({static_cast<int>(mapping.GetPixelX(area.from)), static_cast<int>(mapping.GetPixelX(area.to))});
         const auto [top, bottom] = std::minmax({getY(row), getY(row + area.rowSpan)});
         const YRect rect = {left, top, right, bottom};
-        drawer.FillRectangle(rect, area.color.WithAlpha(static_cast<uint8_t>(opacity * (area.color.alpha + 1) >> 8)),
-                             YColorOp::Alphablend);
+        drawer.FillRectangle(rect, area.color.Faded(opacity), YColorOp::Alphablend);
         drawer.Rectangle(rect, GetFrameColor(area.color, opacity), YColorOp::Alphablend);
         // The ground shines through: what can be read there can be read here.
         const YRect inside = {left + 1, top + 1, right - 1, bottom - 1};

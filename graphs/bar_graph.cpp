@@ -53,8 +53,7 @@ void YBarGraph::Paint(YGraphEditor& editor, YDrawer& drawer)
         const auto [top, bottom] = std::minmax({baseRow, getRow(LoadShared(values_[i]))});
         const YRect bar = {getColumn(i), top, getColumn(i + 1) - 1, bottom};
         const int opacity = i % 2 == 0 ? 100 : 80; // neighbours can be told apart
-        drawer.FillRectangle(bar, color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * opacity / 256)),
-                             YColorOp::Alphablend);
+        drawer.FillRectangle(bar, color.Faded(opacity), YColorOp::Alphablend);
         if (isActive)
             drawer.Rectangle(bar, color, YColorOp::Alphablend);
     }

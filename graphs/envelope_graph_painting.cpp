@@ -18,11 +18,6 @@ constexpr YColorOp Blend = YColorOp::Alphablend;
 constexpr YColor SelectedColor = {0, 255, 0};
 constexpr YColor LockedColor = {255, 0, 0};
 
-YColor Fade(YColor color, int opacity)
-{
-    return color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * opacity / 256));
-}
-
 YColor Darken(YColor color)
 {
     const int brightest = std::max({color.red, color.green, color.blue});
@@ -50,7 +45,7 @@ void YEnvelopeGraph::Paint(YGraphEditor& editor, YDrawer& drawer)
     PaintCurve(drawer, editor.GetGraphRect());
     if (!isActive || envelope_.drawingMode)
         return;
-    const YColor color = Fade(GetColor(drawer), 200);
+    const YColor color = GetColor(drawer).Faded(200);
     {
         const YDrawerClip clip(drawer, editor.GetOverlayRect());
         PaintPoints(drawer, color);
@@ -84,8 +79,8 @@ void YEnvelopeGraph::PaintCurve(YDrawer& drawer, const YRect& rect) const
             painter.corners.push_back(mapping_.GetPixel({point.x, point.y}));
     }
     const YColor color = GetColor(drawer);
-    const YColor fill = isFilled ? Fade(color, 100) : YColor();
-    painter.Paint({Fade(color, 200), fill, Darken(fill), mapping_.GetPixelY(fillBase)});
+    const YColor fill = isFilled ? color.Faded(100) : YColor();
+    painter.Paint({color.Faded(200), fill, Darken(fill), mapping_.GetPixelY(fillBase)});
 }
 
 void YEnvelopeGraph::PaintPoints(YDrawer& drawer, YColor color) const
@@ -230,8 +225,7 @@ bool YEnvelopeGraph::DrawPresetPicture(const YXMLItem& preset, YBitmap& picture)
     picture.SetSize(editor->ScaleX(48), editor->ScaleY(48));
     picture.Fill(ground.WithAlpha(0));
     YDrawerUsingStyle drawer(*editor, editor->GetStyle(), &picture);
-    drawer.Rectangle(picture.GetBounds(), ground.WithAlpha(static_cast<uint8_t>((ground.alpha + 1) >> 3)),
-                     YColorOp::Copy);
+    drawer.Rectangle(picture.GetBounds(), ground.Faded(32), YColorOp::Copy);
     DrawPreview(stored, drawer, picture.GetBounds(), drawer.GetStyleColor(YStdColor::Shape));
     return true;
 }

@@ -36,7 +36,7 @@ void YEqualizerResponseGraph::Paint(YGraphEditor& editor, YDrawer& drawer)
                 : mapping.GetPixelY(std::clamp(equalizer_.GetResponse(frequency), -MaximumGain, MaximumGain));
     }
     const YColor color = GetColor(drawer);
-    const YColor fill = color.WithAlpha(isFilled ? static_cast<uint8_t>(fillOpacity * (color.alpha + 1) >> 8) : 0);
+    const YColor fill = color.Faded(isFilled ? fillOpacity : 0);
     painter.Paint({drawsLine ? color : YColor(), fill, fill, mapping.GetPixelY(baseLevel), isThick});
 }
 

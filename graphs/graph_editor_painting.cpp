@@ -108,14 +108,8 @@ struct YGraphEditor::Colors {
     YColor minor;
 
     explicit Colors(YColor color)
-        : label(color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * 150 >> 8))), major(Invert(color, 120)),
-          minor(Invert(color, 50))
+        : label(color.Faded(150)), major(color.Inverted().Faded(120)), minor(color.Inverted().Faded(50))
     {
-    }
-    static YColor Invert(YColor color, int opacity)
-    {
-        return {uint8_t(255 - color.red), uint8_t(255 - color.green), uint8_t(255 - color.blue),
-                uint8_t((color.alpha + 1) * opacity >> 8)};
     }
 };
 
@@ -255,7 +249,6 @@ void YGraphEditor::PaintGraphs(YDrawer& drawer)
 void YGraphEditor::PaintHint(YDrawer& drawer, const YString& text) const
 {
     const YColor shape = drawer.GetStyleColor(YStdColor::Shape);
-    const YColor textColor = Colors::Invert(shape, 256).WithAlpha(shape.alpha);
     const auto grey = static_cast<uint8_t>((shape.red * 19595 + shape.green * 38469 + shape.blue * 7471) >> 16);
     const YColor frame = {grey, grey, grey, shape.alpha};
 
@@ -277,8 +270,8 @@ void YGraphEditor::PaintHint(YDrawer& drawer, const YString& text) const
     const YRect box = {left, top, left + width - 1, top + height - 1};
     const YRect inner = {box.left + 1, box.top + 1, box.right - 1, box.bottom - 1};
     drawer.Rectangle(box, frame, Blend);
-    drawer.FillRectangle(inner, frame.WithAlpha(static_cast<uint8_t>((frame.alpha + 1) * 200 / 256)), Blend);
-    drawer.AlignedTextOut(font, {left + border, top + border, box.right, box.bottom}, text, 0, textColor, Blend);
+    drawer.FillRectangle(inner, frame.Faded(200), Blend);
+    drawer.AlignedTextOut(font, {left + border, top + border, box.right, box.bottom}, text, 0, shape.Inverted(), Blend);
 }
 
 void YGraphEditor::PaintSelectionRect(YDrawer& drawer, const YRect& rect, YColor color)

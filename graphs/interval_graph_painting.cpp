@@ -20,8 +20,7 @@ void YGraphIntervals::Paint(YGraphEditor& editor, YDrawer& drawer)
         const YColor color = GetInterval(i).color.value_or(GetColor(drawer));
         const bool isSelected = selection.Get() == i;
         if (isSelected) {
-            drawer.FillRectangle({extent.left, graph.top, extent.right, graph.bottom},
-                                 color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * 40 >> 8)),
+            drawer.FillRectangle({extent.left, graph.top, extent.right, graph.bottom}, color.Faded(40),
                                  YColorOp::Alphablend);
         }
         PaintInterval(editor, drawer, color, i, extent, isSelected);
@@ -40,8 +39,7 @@ void YGraphIntervals::PaintInterval(YGraphEditor& editor, YDrawer& drawer, YColo
     if (interval.value) {
         const auto [top, bottom] = std::minmax({static_cast<int>(mapping_.GetPixelY(referenceLevel)),
                                                 static_cast<int>(mapping_.GetPixelY(interval.value->GetNormalized()))});
-        drawer.FillRectangle({extent.left, top, extent.right, bottom},
-                             color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * (isSelected ? 200 : 60) >> 8)),
+        drawer.FillRectangle({extent.left, top, extent.right, bottom}, color.Faded(isSelected ? 200 : 60),
                              YColorOp::Alphablend);
     }
     if (HasCenterPoint(index)) {

@@ -77,10 +77,9 @@ void YLineGraphVertical::Paint(YGraphEditor& editor, YDrawer& drawer)
         return;
     const YRect& graph = editor.GetGraphRect();
     const YDrawerClip clip(drawer, graph);
-    YColor color = GetColor(drawer);
-    color.alpha = static_cast<uint8_t>((color.alpha * 120 + 120) >> 8);
+    YColor color = GetColor(drawer).Faded(120);
     if (isThick)
-        color.alpha = static_cast<uint8_t>((color.alpha + 1) >> 1);
+        color = color.Faded(128);
     const int x = ToInteger<int>(RoundHalfUp(mapping_.GetPixelX(GetPosition())));
     for (int i = isThick ? -1 : 0; i <= (isThick ? 1 : 0); ++i)
         drawer.VerticalLine(x + i, graph.top, graph.bottom, color, YColorOp::Alphablend);

@@ -35,12 +35,9 @@ void YSignalGeneratorViewer::Paint(YDrawer& drawer)
     if (client.IsEmpty())
         return;
     const YColor color = drawer.GetStyleColor(YStdColor::Shape);
-    const auto fade = [color](int opacity) {
-        return color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * opacity / 256));
-    };
     const YRect area = {client.left + Border, client.top + Border, client.right - Border, client.bottom - Border};
     const int middle = (client.top + client.bottom) / 2;
-    drawer.HorizontalLine(area.left, middle, area.right, fade(80), YColorOp::Alphablend);
+    drawer.HorizontalLine(area.left, middle, area.right, color.Faded(80), YColorOp::Alphablend);
     const int half = (area.bottom - area.top + 1) / 2;
     if (area.Width() < 1 || half < 1)
         return;
@@ -59,7 +56,7 @@ void YSignalGeneratorViewer::Paint(YDrawer& drawer)
         const double value = std::lerp(double(cycle[index]), double(cycle[index + 1]), place - index);
         painter.rows[static_cast<size_t>(i)] = area.bottom - half * (1 + value);
     }
-    painter.Paint({fade(200), fade(100), fade(100), double(middle)});
+    painter.Paint({color.Faded(200), color.Faded(100), color.Faded(100), double(middle)});
 }
 
 void YSignalGeneratorViewer::MoveTo(double value)

@@ -44,7 +44,7 @@ public:
             painter.rows[static_cast<size_t>(i)] = mapping.GetPixelY(std::clamp(value, minimum, maximum));
         }
         const YColor color = GetColor(drawer);
-        const YColor fill = color.WithAlpha(static_cast<uint8_t>((color.alpha + 1) * 100 / 256));
+        const YColor fill = color.Faded(100);
         painter.Paint({color, fill, fill, mapping.GetPixelY(base)});
     }
 

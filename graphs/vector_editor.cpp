@@ -60,7 +60,7 @@ void YVector2DEditor::Paint(YDrawer& drawer)
     const YPoint center = GetCenter(client);
     const int radius = std::min(client.Width(), client.Height()) / 2 - 1;
     const YColor color = drawer.GetStyleColor(YStdColor::Shape);
-    const YColor faint = color.WithAlpha(static_cast<uint8_t>((color.alpha * 120 + 120) / 256));
+    const YColor faint = color.Faded(120);
     drawer.FillCircle(center, drawer.ScaleX(3), faint, YColorOp::Alphablend);
     drawer.Circle(center, radius, faint, YColorOp::Alphablend);
     drawer.MoveToF({double(center.x), double(center.y)});

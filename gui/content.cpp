@@ -43,24 +43,17 @@ int GetSpace(const YContentData& content, YDrawer& drawer)
     return std::max(drawer.GetMetric(metric), content.spaceBetween);
 }
 
-uint8_t Scale(int alpha, int factor)
-{
-    return static_cast<uint8_t>(((alpha + 1) * factor) >> 8);
-}
-
 void DrawImage(const YContentData& content, YDrawer& drawer, const YRect& rect, const YBitmap& image)
 {
-    const uint8_t alpha = Scale(drawer.GetStateMetric(), content.imageAlpha);
+    const auto alpha = static_cast<uint8_t>((drawer.GetStateMetric() + 1) * content.imageAlpha >> 8);
     const auto* const mask = std::get_if<YContentData::Mask>(&content.image);
     if (!mask) {
         drawer.StretchBltProportional(rect, image, image.GetBounds(), content.imagePlacement, alpha,
                                       YColorOp::Alphablend);
         return;
     }
-    YColor color = drawer.GetStyleColor(mask->color);
-    color.alpha = Scale(color.alpha, alpha);
     YBitmap colored;
-    colored.SetColoredCopy(image, color);
+    colored.SetColoredCopy(image, drawer.GetStyleColor(mask->color).Faded(alpha));
     drawer.StretchBltProportional(rect, colored, colored.GetBounds(), content.imagePlacement, 255,
                                   YColorOp::Alphablend);
 }
@@ -202,9 +195,9 @@ void YContentData::Paint(YDrawer& drawer, const YRect& rect) const
     }
     if (!hasText)
         return;
-    YColor color = ownTextColor ? *ownTextColor : drawer.GetStyleColor(textColor);
-    color.alpha = Scale(color.alpha, textAlpha);
-    drawer.AlignedTextOut(drawer.GetFont(font), textRect, GetText(), textFlags, color, YColorOp::Alphablend);
+    const YColor color = ownTextColor ? *ownTextColor : drawer.GetStyleColor(textColor);
+    drawer.AlignedTextOut(drawer.GetFont(font), textRect, GetText(), textFlags, color.Faded(textAlpha),
+                          YColorOp::Alphablend);
 }
 
 bool YContentData::CanWrap(YDrawer& drawer) const

@@ -49,11 +49,7 @@ void YControlContent::PaintBackground(YDrawer& drawer)
 {
     if (!hasInvertedBackground)
         return YControl::PaintBackground(drawer);
-    YColor color = drawer.GetStyleColor(YStdColor::Shape);
-    color.red = static_cast<uint8_t>(255 - color.red);
-    color.green = static_cast<uint8_t>(255 - color.green);
-    color.blue = static_cast<uint8_t>(255 - color.blue);
-    color.alpha = static_cast<uint8_t>(((color.alpha + 1) * drawer.GetStateMetric()) >> 8);
+    const YColor color = drawer.GetStyleColor(YStdColor::Shape).Inverted().Faded(drawer.GetStateMetric());
     drawer.FillRectangle(GetPaintedRect(), color, YColorOp::Alphablend);
 }
 

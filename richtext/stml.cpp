@@ -29,9 +29,8 @@ std::unique_ptr<YCustomContent> YSTML::Clone() const
 YSTMLContext YSTML::MakeContext(const YContentData& content, YDrawer& drawer) const
 {
     static std::atomic<uint64_t> lastOperation = 0;
-    YColor color = content.ownTextColor ? *content.ownTextColor : drawer.GetStyleColor(content.textColor);
-    color.alpha = ScaleAlpha(color.alpha, content.textAlpha);
-    return {images, drawer, content.font, color, ++lastOperation};
+    const YColor color = content.ownTextColor ? *content.ownTextColor : drawer.GetStyleColor(content.textColor);
+    return {images, drawer, content.font, color.Faded(content.textAlpha), ++lastOperation};
 }
 
 void YSTML::Paint(const YContentData& content, YDrawer& drawer, const YRect& rect)

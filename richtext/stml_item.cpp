@@ -2,11 +2,6 @@
 
 #include <algorithm>
 
-uint8_t ScaleAlpha(int alpha, int factor)
-{
-    return static_cast<uint8_t>(((alpha + 1) * factor) >> 8);
-}
-
 YColor GetGradientColor(YColor color)
 {
     const int most = std::max({color.red, color.green, color.blue});
@@ -21,10 +16,7 @@ namespace {
 YColor GetTextColor(const YSTMLContext& context, bool isInverted)
 {
     const YColor color = context.drawer.GetStyleColor(YStdColor::Text);
-    if (!isInverted)
-        return color;
-    return {static_cast<uint8_t>(255 - color.red), static_cast<uint8_t>(255 - color.green),
-            static_cast<uint8_t>(255 - color.blue), color.alpha};
+    return isInverted ? color.Inverted() : color;
 }
 
 } // namespace
@@ -69,11 +61,11 @@ bool YSTMLItem::PaintBackground(const YSTMLContext& context, YRect rect, bool is
         return !isInverted;
     }
     for (int i = 0; i < frames && rect.left <= rect.right && rect.top <= rect.bottom; ++i) {
-        drawer.Rectangle(rect, text.WithAlpha(ScaleAlpha(text.alpha, frameAlpha)), YColorOp::Alphablend);
+        drawer.Rectangle(rect, text.Faded(frameAlpha), YColorOp::Alphablend);
         rect = {rect.left + 1, rect.top + 1, rect.right - 1, rect.bottom - 1};
     }
     if (fillAlpha > 0) {
-        paint(text.WithAlpha(ScaleAlpha(text.alpha, fillAlpha)));
+        paint(text.Faded(fillAlpha));
         return isInverted;
     }
     if (fill.alpha == 0)

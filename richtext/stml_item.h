@@ -96,4 +96,3 @@ protected:
 
 // The second colour of a gradient that makes areas look like more than paper.
 YColor GetGradientColor(YColor color);
-uint8_t ScaleAlpha(int alpha, int factor);

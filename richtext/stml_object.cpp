@@ -69,12 +69,10 @@ void YSTMLLine::PaintObject(const YSTMLContext& context, const YRect& rect, bool
 {
     YColor shown = context.drawer.GetStyleColor(color);
     if (isInverted)
-        shown = YColor(static_cast<uint8_t>(255 - shown.red), static_cast<uint8_t>(255 - shown.green),
-                       static_cast<uint8_t>(255 - shown.blue), shown.alpha);
-    shown.alpha = ScaleAlpha(shown.alpha, alpha);
+        shown = shown.Inverted();
     const int top = (rect.top + rect.bottom - thickness) / 2;
     context.drawer.FillRectangle({rect.left + horizontalSpace, top, rect.right - horizontalSpace, top + thickness - 1},
-                                 shown, YColorOp::Alphablend);
+                                 shown.Faded(alpha), YColorOp::Alphablend);
 }
 
 // --- Areas and bars

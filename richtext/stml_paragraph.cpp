@@ -266,11 +266,8 @@ void YSTMLParagraph::PaintLine(const YSTMLContext& context, const Line& line, YP
         }
         const YRect cell = {position.x, position.y, position.x + advance - 1, position.y + line.heights.line - 1};
         if (run.isHighlighted) {
-            YColor color = context.drawer.GetStyleColor(YStdColor::Text);
-            if (isInverted)
-                color = YColor(static_cast<uint8_t>(255 - color.red), static_cast<uint8_t>(255 - color.green),
-                               static_cast<uint8_t>(255 - color.blue), color.alpha);
-            context.drawer.FillRectangle(cell, color, YColorOp::Alphablend);
+            const YColor color = context.drawer.GetStyleColor(YStdColor::Text);
+            context.drawer.FillRectangle(cell, isInverted ? color.Inverted() : color, YColorOp::Alphablend);
         }
         if (run.object)
             run.object->Paint(context, cell, isInverted);
@@ -287,8 +284,7 @@ void YSTMLParagraph::PaintCharacter(const YSTMLContext& context, const YSTMLRun&
     const YGlyph& glyph = font.GetGlyph(character);
     if (glyph.mask.IsEmpty())
         return;
-    YColor color = run.color ? context.drawer.GetStyleColor(*run.color) : context.color;
-    color.alpha = ScaleAlpha(color.alpha, run.alpha);
+    YColor color = (run.color ? context.drawer.GetStyleColor(*run.color) : context.color).Faded(run.alpha);
     if (run.isHighlighted != isInverted) {
         YColor::HSV hsv = color.GetHSV();
         hsv.value = 255 - hsv.value;

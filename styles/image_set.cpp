@@ -68,7 +68,7 @@ void ForEachTint(const Geometry& geometry, const YStyleSource& source, Apply app
     for (size_t i = 0; i < geometry.tints.size(); ++i) {
         const YColor main = source.mainColors[i];
         if (geometry.tints[i])
-            apply(main.WithAlpha(static_cast<uint8_t>(Scale(main.alpha, geometry.tints[i]))));
+            apply(main.Faded(geometry.tints[i]));
     }
 }
 
@@ -233,9 +233,8 @@ void YStyleState::PaintProportional(YDrawer& drawer, const YRect& rect, int plac
 
 void YStyleState::PaintRectangle(YDrawer& drawer, const YRect& rect, int opacity, bool isFlat) const
 {
-    const auto fade = [opacity](YColor c) { return c.WithAlpha(static_cast<uint8_t>(Scale(c.alpha, opacity))); };
-    const YColor filling = fade(color);
-    const YColor frame = fade(frameColor);
+    const YColor filling = color.Faded(opacity);
+    const YColor frame = frameColor.Faded(opacity);
     if (rect.IsEmpty())
         return;
     if (cornerSize > 0) {

@@ -98,8 +98,7 @@ void YTexturedStyle::PaintSizeGrip(const YControl& control, YDrawer& drawer, con
     corners.Add({rect.right - 6, rect.bottom - 2});
     corners.Add({rect.right - 2, rect.bottom - 2});
     corners.Add({rect.right - 2, rect.bottom - 6});
-    drawer.FillPolygon(corners, shape.WithAlpha(static_cast<uint8_t>(((shape.alpha + 1) * 180) >> 8)),
-                       YColorOp::Alphablend);
+    drawer.FillPolygon(corners, shape.Faded(180), YColorOp::Alphablend);
 }
 
 void YTexturedStyle::PaintCheckBox(const YControl& control, YDrawer& drawer, const YRect& rect, int state)

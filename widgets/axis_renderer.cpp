@@ -155,8 +155,7 @@ YAxisLabelLayout YAxisRenderer::Render(YDrawer& drawer, const YRect& rect, Orien
 void YAxisRenderer::Draw(YDrawer& drawer, const YRect& rect, Orientation orientation,
                          const YAxisLabelParams& params) const
 {
-    YColor color = drawer.GetStyleColor(YStdColor::Shape);
-    color.alpha = static_cast<uint8_t>((color.alpha + 1) / 2);
+    const YColor color = drawer.GetStyleColor(YStdColor::Shape).Faded(128);
     const int tick = params.tickLength - 1;
     for (const YAxisLabelLayout::Label& placed : Render(drawer, rect, orientation, params).labels) {
         const int at = static_cast<int>(placed.pixel);

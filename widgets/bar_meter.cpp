@@ -128,12 +128,10 @@ void YBarMeter::SetRange(size_t index, double from, double to)
     invalidate(std::min(before.last, now.last) + 1, std::max(before.last, now.last));
 }
 
-void YBarMeter::PaintLamps(YDrawer& drawer, double from, double to, const Color& color, int shift) const
+void YBarMeter::PaintLamps(YDrawer& drawer, double from, double to, const Color& color, int opacity) const
 {
     const Lamps lamps = GetLamps(from, to);
-    YColor shown = color.own ? *color.own : drawer.GetStyleColor(color.color);
-    if (shift)
-        shown.alpha = static_cast<uint8_t>((shown.alpha + 1) >> shift);
+    const YColor shown = (color.own ? *color.own : drawer.GetStyleColor(color.color)).Faded(opacity);
     const YColor edge = GetEdgeColor(shown);
     const bool isHorizontal = IsHorizontal();
     const YRect clip = drawer.GetClipRect();
@@ -155,7 +153,7 @@ void YBarMeter::PaintLamps(YDrawer& drawer, double from, double to, const Color&
 
 void YBarMeter::Paint(YDrawer& drawer)
 {
-    PaintLamps(drawer, minimum_, maximum_, {}, 3);
+    PaintLamps(drawer, minimum_, maximum_, {}, 32);
     for (const Range& range : ranges_) {
         double split = -End;
         for (const Range::Part& part : range.parts) {

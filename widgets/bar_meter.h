@@ -59,7 +59,7 @@ private:
     bool IsHorizontal() const;
     Lamps GetLamps(double from, double to) const;
     YRect GetLampRect(int lamp) const;
-    void PaintLamps(YDrawer& drawer, double from, double to, const Color& color, int shift = 0) const;
+    void PaintLamps(YDrawer& drawer, double from, double to, const Color& color, int opacity = 255) const;
 
     double minimum_;
     double maximum_;

@@ -21,11 +21,6 @@ YSharedContentData MakeContent(const StandardLook& look)
     return {Translate(look.caption), look.icon};
 }
 
-uint8_t Scale(int alpha, int factor)
-{
-    return static_cast<uint8_t>(((alpha + 1) * factor) >> 8);
-}
-
 } // namespace
 
 YSharedContentData MakeTightContent(const decltype(YContentData::image)& image)
@@ -310,16 +305,13 @@ void YButton::PaintBackground(YDrawer& drawer)
     }
     const int state = GetVisualState();
     YColor color = drawer.GetStyleColor(overlayColor);
-    if (state & YDrawer::Pressed) {
-        color = YColor(static_cast<uint8_t>(255 - color.red), static_cast<uint8_t>(255 - color.green),
-                       static_cast<uint8_t>(255 - color.blue), Scale(color.alpha, 230));
-    } else if (state & YDrawer::Highlighted) {
-        color.alpha = Scale(color.alpha, 30);
-    } else {
+    if (state & YDrawer::Pressed)
+        color = color.Inverted().Faded(230);
+    else if (state & YDrawer::Highlighted)
+        color = color.Faded(30);
+    else
         return;
-    }
-    color.alpha = Scale(color.alpha, drawer.GetStateMetric());
-    drawer.FillRectangle(rect, color, YColorOp::Alphablend);
+    drawer.FillRectangle(rect, color.Faded(drawer.GetStateMetric()), YColorOp::Alphablend);
 }
 
 YStdCursor YButton::GetCursorAt(YPoint, const YCursor*&) const

@@ -9,11 +9,6 @@ namespace {
 constexpr int SelectedOpacity = 90;
 constexpr int CenteredText = YTextLayout::Center | YTextLayout::Middle | YTextLayout::SingleLine;
 
-uint8_t Scale(int alpha, int factor)
-{
-    return static_cast<uint8_t>(factor * (alpha + 1) / 256);
-}
-
 // Towards the middle a light colour darkens and a dark one lightens.
 YColor GetMiddleColor(YColor color)
 {
@@ -165,9 +160,7 @@ void YSelector::Paint(YDrawer& drawer)
 {
     const YColor color = drawer.GetStyleColor(YStdColor::Shape);
     const auto fill = [&](const YRect& rect, int opacity) {
-        YColor faint = color;
-        faint.alpha = Scale(color.alpha, opacity);
-        drawer.FillRectangle(rect, faint, YColorOp::Alphablend);
+        drawer.FillRectangle(rect, color.Faded(opacity), YColorOp::Alphablend);
     };
     const int state = drawer.GetState();
     if ((state & YDrawer::Focused) || isAlwaysHighlighted)
@@ -176,7 +169,7 @@ void YSelector::Paint(YDrawer& drawer)
         const YRect rect = GetItemRect(i);
         const bool isSelected = i == GetSelection();
         if (isSelected && hasGradient) {
-            const YColor edge = color.WithAlpha(Scale(color.alpha, SelectedOpacity)); // texts stay readable on it
+            const YColor edge = color.Faded(SelectedOpacity); // texts stay readable on it
             drawer.FillRectangleMirroredGradient(rect, edge, GetMiddleColor(edge), YDrawer::Vertical,
                                                  YColorOp::Alphablend);
         } else if (isSelected || i == hoverIndex_) {

@@ -333,11 +333,8 @@ void YTabSet::PaintTab(YDrawer& drawer, int index)
 void YTabSet::Paint(YDrawer& drawer)
 {
     const int before = drawer.GetState();
-    if (GetControlType() != YControlType::TabSet && GetTabCount() > 0) {
-        YColor color = drawer.GetStyleColor(YStdColor::Shape);
-        color.alpha = static_cast<uint8_t>((color.alpha * 30 + 30) / 256);
-        drawer.FillRectangle(GetClientRect(), color, YColorOp::Alphablend);
-    }
+    if (GetControlType() != YControlType::TabSet && GetTabCount() > 0)
+        drawer.FillRectangle(GetClientRect(), drawer.GetStyleColor(YStdColor::Shape).Faded(30), YColorOp::Alphablend);
     // The selected one lies over its neighbours.
     const int selected = GetSelection();
     for (int i = 0; i < GetTabCount(); ++i) {

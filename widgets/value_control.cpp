@@ -123,9 +123,7 @@ void YControlValue::Paint(YDrawer& drawer)
         YRect bar = GetClientRect();
         const double end = std::floor(value_->GetNormalized() * (bar.right - bar.left) + 0.5);
         bar.right = std::clamp(bar.left + static_cast<int>(end), bar.left, bar.right);
-        YColor color = drawer.GetStyleColor(YStdColor::Shape);
-        color.alpha = static_cast<uint8_t>(fillAlpha * (color.alpha + 1) / 256);
-        drawer.FillRectangle(bar, color, YColorOp::Alphablend);
+        drawer.FillRectangle(bar, drawer.GetStyleColor(YStdColor::Shape).Faded(fillAlpha), YColorOp::Alphablend);
     }
     YControlContent::Paint(drawer);
 }
