@@ -10,13 +10,13 @@
 struct YStyleTables {
     explicit YStyleTables(const YStyleSource& source);
 
-    static constexpr int IconCount = 53;
-    static constexpr int BitmapCount = 5;
-    static constexpr int FontCount = 8;
-    static constexpr int CursorCount = 14;
-    static constexpr int ColorCount = 8;
-    static constexpr int MetricCount = 27;
-    static constexpr int TypeCount = 22; // of controls
+    static constexpr int IconCount = static_cast<int>(YStdIcon::Count);
+    static constexpr int BitmapCount = static_cast<int>(YStdBitmap::Count);
+    static constexpr int FontCount = static_cast<int>(YStdFont::Count);
+    static constexpr int CursorCount = static_cast<int>(YStdCursor::Count);
+    static constexpr int ColorCount = static_cast<int>(YStdColor::Count);
+    static constexpr int MetricCount = static_cast<int>(YStyleMetric::Count);
+    static constexpr int TypeCount = static_cast<int>(YControlType::Count);
 
     struct Rendering {
         int invert = -1; // 1: inverted, 0: not, else as the parent

@@ -58,9 +58,10 @@ enum class YStdIcon {
     CheckBoxGrayed,
     Web,
     Mail,
-    Phone
+    Phone,
+    Count
 };
-enum class YStdBitmap { Yes, No, Notice, Question, Exclamation };
+enum class YStdBitmap { Yes, No, Notice, Question, Exclamation, Count };
 enum class YStdCursor {
     Arrow,
     Wait,
@@ -75,10 +76,11 @@ enum class YStdCursor {
     Size,
     ArrowUpDown,
     ArrowLeftRight,
-    Hollow
+    Hollow,
+    Count
 };
-enum class YStdFont { Normal, Bold, Italic, Small, Large1, Large2, Large3, Large4 };
-enum class YStdColor { Text, Shape, Highlight, Light, Dark, Red, Green, Blue };
+enum class YStdFont { Normal, Bold, Italic, Small, Large1, Large2, Large3, Large4, Count };
+enum class YStdColor { Text, Shape, Highlight, Light, Dark, Red, Green, Blue, Count };
 enum class YHorizontalObjectLayout { Left, Center, Right };
 enum class YVerticalObjectLayout { Top, Center, Bottom };
 enum class YControlType {
@@ -103,7 +105,8 @@ enum class YControlType {
     TreeControl,
     TabSet,
     Menu,
-    MenuBar
+    MenuBar,
+    Count
 };
 enum class YCaptionType { None, Small, Normal, Large };
 enum class YModalValue { None, OK, Cancel, Yes, No };
@@ -136,7 +139,8 @@ enum class YStyleMetric {
     HSplitterSize,
     VSplitterSize,
     WindowBorderSizeX,
-    WindowBorderSizeY
+    WindowBorderSizeY,
+    Count
 };
 
 // The horizontal place plus 4 times the vertical one.
