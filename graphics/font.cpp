@@ -15,8 +15,7 @@
 
 namespace {
 
-// FreeType runs while a face is open. Its list of faces knows no threads, and editors of several hosts' threads may use
-// it at the same time: this lock is held while a face is opened or closed.
+// FreeType runs while a face is open. Its list of faces knows no threads: opening and closing one holds this lock.
 constinit std::mutex faceLock;
 FT_Library library;
 int openFaces;

@@ -36,8 +36,8 @@ struct YOnClickParams {
 // The base of every window, panel and widget: its place in the tree, its size and how it is found, what it shows, and
 // how it hears of mouse, keyboard and focus. A new widget overrides Paint, GetContentSize and OnEvent, and little else.
 //
-// Only the editor's thread changes and reads controls. It takes the window's lock for changes of the tree, of geometry
-// and of texts; other threads take it shared to read these. Nothing that may run foreign code is called under it.
+// Only the editor's thread changes and reads controls. It holds the window's lock while the tree or geometry changes,
+// and calls nothing under it that may run foreign code.
 //
 // Handlers may delete any control, also the one that runs; whoever goes on after foreign code asks a YControlWatch.
 class YControl : public YEventTarget, public YWatched, public YRenderedControl, public YWindowRoot {
@@ -93,7 +93,7 @@ public:
     YControl* GetClientControl() const { return clientControl_; }
     virtual void LoadFromXml(const YXMLItem& element);
 
-    // Held while the tree, geometry or texts change, so that other threads can read them.
+    // Held while the tree or geometry changes.
     [[nodiscard]] YSyncGuard LockForChange() const;
 
     // --- The window

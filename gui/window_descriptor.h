@@ -22,7 +22,7 @@ class YControlStyle;
 struct YCursor;
 
 // What a control has in addition when it is a window. Owners are descriptors; null: none. Only the editor's thread uses
-// it, apart from EndModal and the lock.
+// it, apart from EndModal.
 //
 // A window may be deleted at any time, also while it waits in ShowModal: whoever goes on after foreign code holds it by
 // a YWatch.

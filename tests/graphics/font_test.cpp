@@ -226,7 +226,6 @@ extern "C" const char* __tsan_default_suppressions()
     return "race:libharfbuzz";
 }
 
-// Two hosts' editors may open at the same moment.
 TEST(FontThreads, OpenAndCloseTheirOwn)
 {
     std::ifstream file(Sans.path.ToStdString(), std::ios::binary);
