@@ -19,13 +19,6 @@ constexpr double ClosestView = 1e-8;
 constexpr int TextGap = 10;               // at least, below the graph; letters grow with the height
 constexpr double SmallestRectangle = 3.5; // in pixels: a hand trembles in a click
 
-// Which button a press, a double click or a release belongs to.
-int GetButton(const YSystemEvent& event)
-{
-    static constexpr int buttons[] = {platform::LeftButton, platform::RightButton, platform::MiddleButton};
-    return event.kind <= YSystemEvent::MiddleDoubleClick ? buttons[event.kind % 3] : 0;
-}
-
 } // namespace
 
 // A transparent child over the graph area that paints a single graph.
@@ -264,9 +257,9 @@ bool YGraphEditor::HandleViewGesture(const YSystemEvent& event)
     if (event.IsPress() || event.IsDoubleClick())
         return BeginViewDrag(event);
     if (event.IsRelease()) {
-        if (!(ownButtons_ & GetButton(event)))
+        if (!(ownButtons_ & event.GetButton()))
             return false;
-        ownButtons_ &= ~GetButton(event);
+        ownButtons_ &= ~event.GetButton();
         return event.kind == YSystemEvent::LeftUp ? EndViewDrag() : true;
     }
     if (showsCoordinates && (event.kind == YSystemEvent::MouseMove || event.kind == YSystemEvent::MouseLeave))
@@ -291,7 +284,7 @@ bool YGraphEditor::BeginViewDrag(const YSystemEvent& event)
     if (!zoomsX_ || !zoomsY_ || !HasRoom() || !event.Has(platform::AltKey) ||
         !graphRect_.Contains(event.point.x, event.point.y))
         return false;
-    ownButtons_ |= GetButton(event);
+    ownButtons_ |= event.GetButton();
     if (event.kind == YSystemEvent::LeftDown) {
         viewDrag_ = event.Has(platform::ControlKey) ? ViewDrag::Panning : ViewDrag::Rectangle;
         dragStart_ = dragEnd_ = GetViewPoint(event.point);

@@ -10,12 +10,6 @@
 
 namespace {
 
-int GetButton(const YSystemEvent& event)
-{
-    static constexpr int Buttons[] = {platform::LeftButton, platform::RightButton, platform::MiddleButton};
-    return event.kind <= YSystemEvent::MiddleDoubleClick ? Buttons[event.kind % 3] : 0;
-}
-
 // How a key walks through the controls: 1 to the next, -1 to the one before, 0 for other keys. With Ctrl or Alt they
 // are commands of the host or the desktop.
 int GetFocusStep(const YSystemEvent& event)
@@ -125,7 +119,7 @@ YControl::Use YControl::RoutePointer(const YSystemEvent& event)
     }
     // Who didn't see the button go down doesn't hear of its release.
     Use use = Use::None;
-    if (!event.IsRelease() || (pressedButtons_ & GetButton(event)))
+    if (!event.IsRelease() || (pressedButtons_ & event.GetButton()))
         use = HandleInput(event) ? Use::ByControl : Use::None;
     else if ((HasCapture() || !parent_) && !pressedButtons_)
         ReleaseMouse(); // the child that was pressed is gone
@@ -186,7 +180,7 @@ bool YControl::HandlePress(const YSystemEvent& event)
             if (!self || (parent_ && !HasCapture()))
                 return false;
         }
-        pressedButtons_ |= GetButton(event);
+        pressedButtons_ |= event.GetButton();
         InvalidateForInput();
     }
     switch (event.kind) {
@@ -214,7 +208,7 @@ void YControl::HandleRelease(const YSystemEvent& event)
 {
     const YControlWatch self = this;
     if (event.IsRelease()) {
-        pressedButtons_ &= ~GetButton(event);
+        pressedButtons_ &= ~event.GetButton();
         if (!pressedButtons_)
             ReleaseMouse();
         if (!self)

@@ -51,6 +51,12 @@ struct YSystemEvent {
     constexpr bool IsPress() const { return kind <= MiddleDown; }
     constexpr bool IsRelease() const { return kind >= LeftUp && kind <= MiddleUp; }
     constexpr bool IsDoubleClick() const { return kind >= LeftDoubleClick && kind <= MiddleDoubleClick; }
+    // Which button a press, a double click or a release belongs to; 0 for other events.
+    constexpr int GetButton() const
+    {
+        constexpr int buttons[] = {platform::LeftButton, platform::RightButton, platform::MiddleButton};
+        return kind <= MiddleDoubleClick ? buttons[kind % 3] : 0;
+    }
     constexpr bool IsKey() const { return kind >= KeyDown && kind <= Character; }
     // Fine wheels send less than a notch at a time.
     constexpr int GetWheelSteps() const
