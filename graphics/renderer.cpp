@@ -31,7 +31,6 @@ bool AddDirtyRect(YRenderState& state, const YRect& rect)
         state.dirty = rect;
     else if (!rect.IsEmpty())
         state.dirty = YRect::Unite(state.dirty, rect);
-    state.repaint = true;
     return true;
 }
 

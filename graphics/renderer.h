@@ -9,7 +9,6 @@
 // What the renderer keeps with a control.
 struct YRenderState {
     YRect dirty; // in the control's coordinates
-    bool repaint = false;
     std::unique_ptr<YBitmap> bitmap;
 };
 
@@ -44,12 +43,5 @@ public:
     // Adds the rectangle to what must be painted again. False when it was there already.
     bool ComputeVisibleRect(YRenderedControl& control, const YRect& rect) const;
     void RenderControl(YRenderedControl& control, const YRect& rect) const;
-    // For measuring.
-    std::unique_ptr<YDrawer> CreateDrawer(YRenderedControl& control) const
-    {
-        return control.CreateStyleDrawer(nullptr);
-    }
-    // To be told when a picture was changed. This renderer always draws from the picture itself and keeps no copies.
-    void UpdateBitmap(const YBitmap&) const {}
     void ReleaseControlBitmap(YRenderedControl& control) const { control.GetRenderState().bitmap.reset(); }
 };

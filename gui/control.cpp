@@ -117,8 +117,6 @@ YLayout* YControl::GetLastLayout() const
 void YControl::SetClientControl(YControl* child)
 {
     const YSyncGuard guard = LockForChange();
-    if (clientControl_)
-        clientControl_->isLayoutManaged_ = true;
     clientControl_ = child;
     if (child)
         child->isLayoutManaged_ = true;

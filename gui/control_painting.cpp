@@ -64,7 +64,6 @@ void YControl::CollectDirtyRects(const YRect& fromParent, std::vector<YRect>& pa
     Extend(paintRect_, fromParent);
     paintRect_ = YRect::Intersect(paintRect_, visibleRect_);
     renderState_.dirty = {};
-    renderState_.repaint = false;
     if (!paintRect_.IsEmpty())
         painted.push_back(paintRect_.Moved(positionInWindow_.x, positionInWindow_.y));
 

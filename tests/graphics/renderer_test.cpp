@@ -98,11 +98,7 @@ TEST(Renderer, MarksWhatMustBePaintedAgain)
     const YRenderer renderer;
     EXPECT_TRUE(renderer.ComputeVisibleRect(label, {1, 1, 8, 2}));
     EXPECT_EQ(panel.state.dirty, (YRect{7, 8, 9, 9}));
-    EXPECT_TRUE(panel.state.repaint);
-
-    label.state.repaint = false;
     EXPECT_FALSE(renderer.ComputeVisibleRect(label, {2, 1, 3, 2}));
-    EXPECT_FALSE(label.state.repaint);
     EXPECT_TRUE(renderer.ComputeVisibleRect(label, {0, 0, 0, 0}));
     EXPECT_EQ(label.state.dirty, (YRect{0, 0, 8, 2}));
 }
