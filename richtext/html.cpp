@@ -53,8 +53,6 @@ bool Is(const YString& name, const char* other)
 // next text opens and closes what it needs.
 class Writer final : private YMLParser {
 public:
-    explicit Writer(const YString& icon) : icon_(icon) {}
-
     YString Convert(const YString& text)
     {
         YMLInput input(text);
@@ -144,7 +142,7 @@ private:
             html_ += "<hr />";
         } else if (Is(name, "img") && !closing && IsInBlock()) {
             if (FindSortedByName(attributes, "icon") >= 0)
-                WriteInline(icon_, false);
+                WriteInline("the", false);
         }
     }
 
@@ -282,7 +280,6 @@ private:
         rows_.pop_back();
     }
 
-    const YString icon_;
     YString html_;
     std::vector<const Mark*> marks_; // of the markup
     std::vector<const Mark*> open_;  // in the page
@@ -295,10 +292,10 @@ private:
 
 } // namespace
 
-YString ConvertSTMLToHTML(const YString& text, const YString& icon)
+YString ConvertSTMLToHTML(const YString& text)
 {
     try {
-        return Writer(icon).Convert(text);
+        return Writer().Convert(text);
     } catch (const YException&) {
         return EncodeEntities(text);
     }

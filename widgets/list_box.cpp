@@ -243,7 +243,7 @@ int YListBox::GetOwnHeight(int index) const
 {
     const size_t place = static_cast<size_t>(index);
     if (heights_[place] == 0) {
-        const int check = ShowsCheckOf(index) ? GetCheckSize() + 2 * checkMargin : 0;
+        const int check = ShowsCheckOf(index) ? GetCheckSize() + 2 * CheckMargin : 0;
         const int width = std::max(0, arrangement_.columnWidth - check);
         heights_[place] = std::max(1, GetItem(index).Measure(*this, width, index == arrangement_.current));
     }
@@ -308,7 +308,7 @@ YRect YListBox::GetItemCheckRect(int index) const
     if (rect.IsEmpty())
         return rect;
     const int size = GetCheckSize();
-    const int left = rect.left + checkMargin;
+    const int left = rect.left + CheckMargin;
     const int top = rect.top + rect.Height() / 2 - size / 2;
     return {left, top, left + size - 1, top + size - 1};
 }
@@ -440,7 +440,7 @@ void YListBox::Refresh()
 
 YSize YListBox::GetContentSize()
 {
-    return {(GetCheckSize() + 2 * 4) * std::max(1, columnCount),
+    return {(GetCheckSize() + 2 * CheckMargin) * std::max(1, columnCount),
             static_cast<int>(GetItemHeight() * minimalRows * GetRoomShare().y)};
 }
 
@@ -671,7 +671,7 @@ void YListBox::PaintItem(YDrawer& drawer, const YRect& rect, int index)
     if (ShowsCheckOf(index)) {
         const YRect check = GetItemCheckRect(index);
         style.PaintCheckIcon(*this, drawer, item.GetCheck(), check);
-        content.left = check.right + checkMargin;
+        content.left = check.right + CheckMargin;
     }
     PaintItemContent(drawer, content, index);
     drawer.SetState(before);

@@ -45,6 +45,7 @@ class YListBox : public YControl {
 public:
     static constexpr int HeightOfStyle = -1;
     static constexpr int HeightOfContent = 0;
+    static constexpr int CheckMargin = 4;
 
     explicit YListBox(YControl* parent, const YString& name = {});
     ~YListBox() override;
@@ -107,7 +108,6 @@ public:
     int columnCount = 1;
     int columnWidth = 10;
     int minimalRows = 2;
-    int checkMargin = 4;
     bool isMultiSelection = false;
     bool selectsOnMove = false; // as menus do
     bool showsChecks = false;

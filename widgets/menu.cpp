@@ -154,7 +154,7 @@ void YMenu::ArrangeItems(const YRect& workArea)
         hasSubMenus_ |= GetMenuItem(i).subMenu != nullptr;
     int beside = GetArrowWidth(*drawer);
     if (showsChecks)
-        beside += drawer->GetMetric(YStyleMetric::ListBoxItemCheckBoxSize) + 2 * checkMargin;
+        beside += drawer->GetMetric(YStyleMetric::ListBoxItemCheckBoxSize) + 2 * CheckMargin;
 
     int width = 1;
     int height = 1;
