@@ -156,13 +156,12 @@ void YEqualizerProcessor::SetSampleRate(double sampleRate)
 
 void YEqualizerProcessor::UpdateFilters()
 {
-    filterCount_ = 0;
-    lowCutFilter_.stages = 0;
-    highCutFilter_.stages = 0;
+    for (Cascade& cascade : cascades_)
+        cascade.stages = 0;
     if (sampleRate_ <= 0)
         return;
     if (listenToFrequency) {
-        AddFilter(BandPass, 0, listenedFrequency, GetQ(listenedWidth));
+        AddFilter(cascades_[ListenedFrequency], BandPass, 0, listenedFrequency, GetQ(listenedWidth));
         return;
     }
     const bool listensToBand = autoListen && autoListenBand >= 0;
@@ -174,9 +173,9 @@ void YEqualizerProcessor::UpdateFilters()
         if (!bands[i].enabled)
             continue;
         if (!listensToBand)
-            AddBand(bands[i]);
+            AddBand(bands[i], cascades_[i]);
         else if (i == std::min(autoListenBand, BandCount - 1))
-            AddListenedBand(bands[i]);
+            AddListenedBand(bands[i], cascades_[i]);
     }
 }
 
@@ -184,36 +183,36 @@ void YEqualizerProcessor::UpdateCuts()
 {
     const double low = std::pow(10, lowCut);
     if (low >= 21)
-        lowCutFilter_.SetHighPass(std::min(low, 0.49 * sampleRate_), sampleRate_, lowCutSlope);
+        cascades_[LowCut].SetHighPass(std::min(low, 0.49 * sampleRate_), sampleRate_, lowCutSlope);
     const double high = std::pow(10, highCut);
     if (high <= 19999 && high < sampleRate_ / 2)
-        highCutFilter_.SetLowPass(high, sampleRate_, highCutSlope);
+        cascades_[HighCut].SetLowPass(high, sampleRate_, highCutSlope);
 }
 
-Filter<double>* YEqualizerProcessor::AddFilter(int type, double gain, double frequency, double q)
+Filter<double>* YEqualizerProcessor::AddFilter(Cascade& cascade, int type, double gain, double frequency, double q)
 {
-    if (frequency >= sampleRate_ / 2 || filterCount_ == MaximumFilters)
+    if (frequency >= sampleRate_ / 2)
         return nullptr;
-    Filter<double>& filter = filters_[filterCount_++];
+    Filter<double>& filter = cascade.filters[cascade.stages++];
     filter.DesignFilterCoefficients(static_cast<FilterType>(type), gain, frequency, sampleRate_, q);
     return &filter;
 }
 
-void YEqualizerProcessor::AddBand(const BandPoint& band)
+void YEqualizerProcessor::AddBand(const BandPoint& band, Cascade& cascade)
 {
     const double firstFrequency = std::pow(10, band.x);
     double gain = depth * band.gain;
     double q = GetQ(band.width);
     if (!band.HasGain()) {
         for (int i = 0; i <= band.order; ++i)
-            AddFilter(band.type, gain, firstFrequency, q);
+            AddFilter(cascade, band.type, gain, firstFrequency, q);
         return;
     }
     const double interval = std::pow(2, band.harmonicsSemitones / 12);
     double frequency = firstFrequency;
     for (int i = 0; i <= std::min(band.harmonicsMaxCount, HarmonicCount) && frequency < sampleRate_ / 2; ++i) {
         if (i == 0 || band.harmonics[i - 1])
-            AddFilter(band.type, gain, frequency, q);
+            AddFilter(cascade, band.type, gain, frequency, q);
         gain *= band.harmonicsDepth;
         if (std::abs(gain) < 0.001)
             return;
@@ -226,18 +225,18 @@ void YEqualizerProcessor::AddBand(const BandPoint& band)
     }
 }
 
-void YEqualizerProcessor::AddListenedBand(const BandPoint& band)
+void YEqualizerProcessor::AddListenedBand(const BandPoint& band, Cascade& cascade)
 {
     const double frequency = std::pow(10, band.x);
     const double gain = depth * band.gain;
     const double q = GetQ(band.width);
     if (band.type >= LowPass && band.type <= BandPass) {
         for (int i = 0; i <= band.order; ++i)
-            AddFilter(band.type, std::abs(gain), frequency, q);
+            AddFilter(cascade, band.type, std::abs(gain), frequency, q);
         return;
     }
     const double audibleGain = std::abs(20 * std::log10(std::pow(10, gain / 20) + 1));
-    if (Filter<double>* filter = AddFilter(band.type, audibleGain, frequency, q)) {
+    if (Filter<double>* filter = AddFilter(cascade, band.type, audibleGain, frequency, q)) {
         // Without the signal itself, what the band adds to it or takes away remains.
         filter->b0 -= 1;
         filter->b1 += filter->feedback1;
@@ -251,9 +250,11 @@ void YEqualizerProcessor::Process(State& state, const float* in, float* out, int
         std::copy_n(in, count, out);
     if (!enabled)
         return;
-    RunFilters(filters_, state.sections, filterCount_, out, out, count);
-    lowCutFilter_.Process(state.sections + MaximumFilters, out, out, count);
-    highCutFilter_.Process(state.sections + MaximumFilters + 10, out, out, count);
+    for (int i = 0; i < CascadeCount; ++i) {
+        cascades_[i].Process(state.sections[i], out, out, count);
+        // What doesn't run forgets: it would come back with a crack.
+        std::fill(state.sections[i] + cascades_[i].stages, std::end(state.sections[i]), IIRState());
+    }
 }
 
 double YEqualizerProcessor::GetResponse(double frequency) const
@@ -262,12 +263,9 @@ double YEqualizerProcessor::GetResponse(double frequency) const
         return 0;
     const double w = std::min(2 * std::numbers::pi * frequency / sampleRate_, std::numbers::pi);
     std::complex<double> response = 1;
-    const auto multiply = [&](const Filter<double>* filters, int count) {
-        for (int i = 0; i < count; ++i)
-            response *= GetFilterResponse(filters[i], w);
-    };
-    multiply(filters_, filterCount_);
-    multiply(lowCutFilter_.filters, lowCutFilter_.stages);
-    multiply(highCutFilter_.filters, highCutFilter_.stages);
+    for (const Cascade& cascade : cascades_) {
+        for (int i = 0; i < cascade.stages; ++i)
+            response *= GetFilterResponse(cascade.filters[i], w);
+    }
     return 20 * std::log10(std::abs(response));
 }

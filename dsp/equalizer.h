@@ -71,12 +71,14 @@ struct YEqualizerBase {
 // The equalizer as it sounds. Whoever changes a setting calls UpdateFilters, under the lock under which blocks run.
 class YEqualizerProcessor : public YEqualizerBase {
 public:
-    static constexpr int MaximumFilters = 104;
+    // What runs one after another: the bands, then these.
+    enum { LowCut = BandCount, HighCut, ListenedFrequency, CascadeCount };
+    static constexpr int LongestCascade = 1 + HarmonicCount;
 
-    // The memory of one channel.
+    // The memory of one channel. Each cascade keeps its own while others come and go.
     struct State {
         void Reset() { *this = {}; }
-        YAudioFilters::IIRState sections[MaximumFilters + 20];
+        YAudioFilters::IIRState sections[CascadeCount][LongestCascade];
     };
 
     void SetSampleRate(double sampleRate);
@@ -92,15 +94,14 @@ public:
     double GetResponse(double frequency) const;
 
 private:
+    using Cascade = YBiquadCascade<LongestCascade>;
+
     void UpdateCuts();
-    void AddBand(const BandPoint& band);
-    void AddListenedBand(const BandPoint& band);
-    // Answers the new filter; null at or above half the sample rate, or when there is no room.
-    YAudioFilters::Filter<double>* AddFilter(int type, double gain, double frequency, double q);
+    void AddBand(const BandPoint& band, Cascade& cascade);
+    void AddListenedBand(const BandPoint& band, Cascade& cascade);
+    // Answers the new filter; null at or above half the sample rate.
+    YAudioFilters::Filter<double>* AddFilter(Cascade& cascade, int type, double gain, double frequency, double q);
 
     double sampleRate_ = 0;
-    YAudioFilters::Filter<double> filters_[MaximumFilters];
-    int filterCount_ = 0;
-    YBiquadCascade<10> lowCutFilter_;
-    YBiquadCascade<10> highCutFilter_;
+    Cascade cascades_[CascadeCount];
 };

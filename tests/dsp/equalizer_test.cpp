@@ -97,6 +97,31 @@ TEST(Equalizer, LeavesOutWhatLiesAboveHalfTheSampleRate)
     EXPECT_LT(Measure(equalizer, 300, 1900), -5);
 }
 
+TEST(Equalizer, SwitchesABandWithoutACrack)
+{
+    YEqualizerProcessor equalizer = MakeEqualizer({.gain = 24});
+    YEqualizerProcessor::State states[2];
+    const auto play = [&](YEqualizerProcessor::State& state, bool isFirstOn, float impulse) {
+        equalizer.bands[0].enabled = isFirstOn; // with 0 dB, so nobody hears it
+        equalizer.UpdateFilters();
+        std::vector<float> signal(20);
+        signal[0] = impulse;
+        equalizer.Process(state, signal.data(), signal.data(), 20);
+        return signal;
+    };
+    play(states[0], false, 1);
+    play(states[1], true, 1);
+    const std::vector<float> expected = play(states[0], false, 0);
+    const std::vector<float> heard = play(states[1], false, 0);
+    for (size_t i = 0; i < heard.size(); ++i)
+        EXPECT_NEAR(heard[i], expected[i], 1e-6) << i;
+
+    equalizer.bands[2].enabled = false;
+    play(states[0], false, 0);
+    equalizer.bands[2].enabled = true;
+    EXPECT_NEAR(play(states[0], false, 0)[0], 0, 1e-6) << "what was heard before it was off";
+}
+
 TEST(Equalizer, ReturnsFromItsDocument)
 {
     YEqualizerBase equalizer;
