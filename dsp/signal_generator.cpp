@@ -416,6 +416,7 @@ YSignalGeneratorAccess YSignalGenerator::GetAccess()
         if (harmonics)
             needsHarmonics_ = true;
     };
+    access.keepHarmonics = [this] { needsHarmonics_ = false; };
     access.randomize = [this](double amount) { Randomize(amount); };
     return access;
 }

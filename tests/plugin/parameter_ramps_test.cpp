@@ -1,6 +1,9 @@
 #include "dsp/envelope.h"
+#include "dsp/signal_generator.h"
 #include "plugin/parameter_ramps.h"
+#include "streams/xml_item.h"
 #include "values/parameters/envelope_parameters.h"
+#include "values/parameters/signal_generator_parameters.h"
 
 #include <gtest/gtest.h>
 
@@ -55,4 +58,35 @@ TEST_F(ParameterRamps, LeaveWhatWasEditedOrLoaded)
     adapters[0]->SetParameter(1, 0, false);
     adapters[0]->SetParameter(3, 0, false);
     expectStays("in the same block as a host's move");
+}
+
+// What is set around harmonics makes them anew, also when a ramp writes it.
+TEST(GeneratorRamps, LeaveHarmonicsThatWereLoadedOrSet)
+{
+    YSignalGenerator generator;
+    YParameterModule module;
+    YArray<YAutomationAdapterPtr> adapters;
+    AddSignalGeneratorParameters(generator.GetAccess(), nullptr, true, {}, module, adapters);
+    YParameterRamps ramps;
+    ramps.Rebuild(adapters);
+    ramps.Prepare(256, 32);
+
+    YSignalGenerator drawn;
+    drawn.mode = YSignalGenerator::Harmonics;
+    drawn.analysis.magnitudes[5] = 0.5;
+    drawn.analysis.fullness = 0.1;
+    YXMLItem preset;
+    drawn.Store(preset);
+    generator.Load(preset);
+    ramps.Prepare(256, 32);
+    ramps.Finish();
+    generator.Update();
+    EXPECT_EQ(generator.analysis.magnitudes[5], 0.5);
+
+    for (const YAutomationAdapterPtr& adapter : adapters) {
+        for (int i = 0; i < adapter->count; ++i)
+            adapter->SetParameter(i, 0.75, false);
+    }
+    generator.Update();
+    EXPECT_EQ(generator.analysis.magnitudes[5], 0.75);
 }

@@ -10,14 +10,15 @@ namespace {
 struct Generator {
     YSignalGeneratorAccess GetAccess()
     {
-        YSignalGeneratorAccess access{
-            &shape,      &customMorph, &stepAmount, &smoothness,    stepValues,     stepShapes, {},
-            shapeLevels, shapePhases,  {},          harmonicLevels, harmonicPhases, {},         {}};
+        YSignalGeneratorAccess access{&shape, &customMorph, &stepAmount, &smoothness, stepValues,     stepShapes,
+                                      {},     shapeLevels,  shapePhases, {},          harmonicLevels, harmonicPhases,
+                                      {},     {},           {}};
         for (int i = 0; i < YSignalGeneratorAccess::TransformationCount; ++i)
             access.transformations[i] = &transformations[i];
         for (int i = 0; i < YSignalGeneratorAccess::SettingCount; ++i)
             access.settings[i] = &settings[i];
         access.invalidate = [this](bool harmonics) { (harmonics ? newHarmonics : newWaveforms)++; };
+        access.keepHarmonics = [] {};
         access.randomize = [](double) {};
         return access;
     }

@@ -34,7 +34,6 @@ public:
     {
     }
 
-    bool IsParameterInterpolated(int) const override { return true; }
     void Randomize(double) override {}
     void ConnectEditor() override
     {
@@ -209,7 +208,13 @@ public:
     }
 
 private:
-    void OnWritten(int index) override { Invalidate(index < Access::SettingCount); }
+    void OnWritten(int index) override
+    {
+        const bool isSetting = index < Access::SettingCount;
+        if (!isSetting)
+            generator_.keepHarmonics();
+        Invalidate(isSetting);
+    }
     void Connect(Controls& controls) override
     {
         Reconnect(controls.harmonicSettingsChanged, &ParameterSignalGeneratorHarmonics::OnSettings);

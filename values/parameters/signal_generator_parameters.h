@@ -31,6 +31,8 @@ struct YSignalGeneratorAccess {
     // Marks the waveform as out of date, and also the harmonics when the settings behind them changed. Called under the
     // module's lock, perhaps by the audio thread.
     std::function<void(bool harmonics)> invalidate;
+    // Called when a harmonic is set itself: the settings, which hosts set before it, must not replace it.
+    std::function<void()> keepHarmonics;
     std::function<void(double amount)> randomize;
 };
 
