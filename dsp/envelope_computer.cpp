@@ -224,7 +224,9 @@ double YEnvelopeComputer::SmoothCorners(const YEnvelope& envelope, std::vector<S
         envelope.GetSmoothingRange(i, from.x, to.x);
         Segment& left = segments[i];
         Segment& right = segments[i + 1];
-        from.y = left.GetValue(from.x);
+        // Lines end at the point, whatever rounding says; only repeating shapes may end elsewhere.
+        const bool isLine = points[std::max(i - 1, 0)].type < YEnvelopePoint::Stairs;
+        from.y = isLine && from.x == point.x ? point.y : left.GetValue(from.x);
         to.y = right.GetValue(to.x);
         if (std::abs(from.y - point.y) < 1e-50 && std::abs(to.y - point.y) < 1e-50)
             continue;

@@ -143,6 +143,19 @@ TEST(Envelope, RoundsCornersWithoutAStep)
     }
 }
 
+TEST(Envelope, StaysLevelBehindACornerThatIsSmoothedOnItsRight)
+{
+    for (const int type : {Point::Mode1, Point::Mode2, Point::Mode3}) {
+        for (int i = 1; i < 100; ++i) { // rounding has to go either way
+            const double y = i * 0.01;
+            YEnvelope envelope = MakeEnvelope({MakePoint(0, 0, type, 0.5), MakePoint(y, y), MakePoint(1, y)});
+            envelope.points[1].smoothX2 = 1;
+            envelope.points[1].flags = 0;
+            EXPECT_NEAR(envelope.GetValue(0.9 * y + 0.1), y, 1e-9) << type;
+        }
+    }
+}
+
 TEST(Envelope, JoinsNeighboursSmoothly)
 {
     for (const int type : {Point::Mode2, Point::Saw}) {
