@@ -141,7 +141,7 @@ int YPitchDetectorFFT::FindPitchBin()
     // It may still be an octave too high.
     if (bin >= 2 * lowestBin_) {
         for (const int lower : {bin / 2, bin / 2 + 1, bin / 2 - 1}) {
-            if (values[lower] >= values[bin] * 0.1f)
+            if (lower >= lowestBin_ && values[lower] >= values[bin] * 0.1f)
                 return lower;
         }
     }

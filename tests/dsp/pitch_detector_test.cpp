@@ -45,6 +45,15 @@ TEST(PitchDetector, FindsTheFundamental)
     }
 }
 
+TEST(PitchDetector, HearsNoPitchInRumble)
+{
+    YPitchDetectorFFT detector;
+    detector.lowestPitch = 20;
+    detector.SetSampleRate(44100);
+    detector.Write(MakeTone(30, 20000, {0.3, 0, 0.5}).data(), 20000);
+    EXPECT_NEAR(detector.GetPitch(), 90, 0.2);
+}
+
 TEST(PitchDetector, WaitsUntilAPitchStays)
 {
     YPitchDetectorFFT detector;
