@@ -8,7 +8,7 @@
 
 // Splits a signal into bands that have the phase of the input, Latency samples late.
 //
-// Designing takes long: design a copy, and exchange the two between two blocks.
+// Designing takes long: it is done while the sound pauses.
 class YLinearPhaseCrossover {
 public:
     static constexpr int MaximumBands = YCrossover::MaximumBands;

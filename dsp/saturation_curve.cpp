@@ -11,8 +11,8 @@ namespace {
 
 using std::numbers::pi;
 
-// The shapes, each starting at 0 with a slope of 1. Sine, arc tangent and exponential are written out over the ranges
-// that occur here, to 1e-10, because the C library's run one sample at a time.
+// The shapes, each starting at 0. Its slope there times both scales is 1. Sine, arc tangent and exponential are written
+// out over the ranges that occur here, to 1e-10, because the C library's run one sample at a time.
 
 [[gnu::always_inline]] inline double SineUpToHalfPi(double u)
 {
