@@ -93,13 +93,8 @@ void YXMLItem::RandomMix(YXMLItem& other)
         partner->DeleteFromParent();
     }
     for (int i = 0; i < other.subItems_.Count(); ++i) {
-        if (TossCoin()) {
-            const YXMLItem& source = *other.subItems_[i];
-            YXMLItem& added = AddSubItem(source.name_);
-            added.text_ = source.text_;
-            for (int k = 0; k < source.attributes_.Count(); ++k)
-                added.attributes_.Add(std::make_unique<YAttribute>(*source.attributes_[k]));
-        }
+        if (TossCoin())
+            AddSubItem(std::make_unique<YXMLItem>(*other.subItems_[i]));
     }
     for (int i = 0; i < other.attributes_.Count(); ++i) {
         if (TossCoin())

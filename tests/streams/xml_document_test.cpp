@@ -338,7 +338,7 @@ TEST(XMLPayload, MixesByTheDrawsOfTheGenerator)
     other.SetText("B");
     other.SetAttribute("k", "1");
     other.AddSubItem("c").SetText("other");
-    other.AddSubItem("d");
+    other.AddSubItem("d").AddSubItem("e");
 
     RandomState = 1;
     item.RandomMix(other);
@@ -347,6 +347,11 @@ TEST(XMLPayload, MixesByTheDrawsOfTheGenerator)
     EXPECT_EQ(item.GetSubItem(0).GetText(), "");
     EXPECT_EQ(item.GetAttribute("k"), "1");
     EXPECT_EQ(RandomState, 3403800452u) << "five draws";
+
+    RandomState = 1;
+    item.RandomMix(other);
+    ASSERT_EQ(item.GetSubItemCount(), 2);
+    EXPECT_EQ(item.GetSubItem(1).GetSubItemCount(), 1) << "it comes whole";
 }
 
 TEST(XMLDocument, LeavesTheOldFileWhenSavingFails)
