@@ -100,7 +100,7 @@ void StoreNormal(YXMLItem& item, const Settings& settings)
     int8_t types[Settings::StepCount];
     std::copy_n(settings.stepValues, Settings::StepCount, values);
     std::copy_n(settings.stepTypes, Settings::StepCount, types);
-    StoreIndexedFloats({true, step}, "Item", values, settings.stepCount);
+    StoreIndexedFloats({true, step}, "Item", values, settings.stepCount, -1, 1);
     StoreIndexedValues({true, step}, "Types", types, settings.stepCount, Waveforms::StepShapeCount - 1);
 
     if (settings.hasCustomSample) {
@@ -128,7 +128,7 @@ void LoadNormal(const YXMLItem& item, Settings& settings)
         LoadNumber(*step, "StepItemCount", settings.stepCount, 1, Settings::StepCount);
         LoadNumber(*step, "StepDepth", settings.stepDepth, 0, 1);
         settings.stepBaseLowest = step->GetAttribute("StepBaseLowest", "1").ToInteger() != 0;
-        StoreIndexedFloats({false, *step}, "Item", settings.stepValues, settings.stepCount);
+        StoreIndexedFloats({false, *step}, "Item", settings.stepValues, settings.stepCount, -1, 1);
         StoreIndexedValues({false, *step}, "Types", settings.stepTypes, settings.stepCount,
                            Waveforms::StepShapeCount - 1);
     }
@@ -180,11 +180,8 @@ void LoadHarmonics(YXMLItem& item, Settings::Analysis& analysis)
         if (phases)
             LoadFloats(*phases, analysis.phases, analysis.count, 0);
     } else {
-        StoreIndexedFloats({false, item}, "X", analysis.magnitudes, analysis.count);
-        StoreIndexedFloats({false, item}, "Y", analysis.phases, analysis.count);
-        for (float* values : {analysis.magnitudes, analysis.phases})
-            std::replace_if(
-                values, values + analysis.count, [](float value) { return value < 0; }, 0.0f);
+        StoreIndexedFloats({false, item}, "X", analysis.magnitudes, analysis.count, 0, 1);
+        StoreIndexedFloats({false, item}, "Y", analysis.phases, analysis.count, 0, 1);
     }
     LoadNumber(item, "Harmonicity", analysis.harmonicity, -1, 1);
     LoadNumber(item, "Slope", analysis.slope, -1, 1);

@@ -11,14 +11,15 @@ YString GetIndexedText(const YXMLItem& item, const YString& name)
 
 } // namespace
 
-void StoreIndexedFloats(const YXMLStorer& storer, const YString& prefix, float* values, int count)
+void StoreIndexedFloats(const YXMLStorer& storer, const YString& prefix, float* values, int count, double lowest,
+                        double highest)
 {
     for (int i = 0; i < count; ++i) {
         const YString name = prefix + YString::FromInteger(i);
         if (storer.writing)
             storer.item.SetAttributeFloat(name, values[i]);
         else
-            values[i] = static_cast<float>(std::clamp(GetIndexedText(storer.item, name).ToDouble(), -1.0, 1.0));
+            values[i] = static_cast<float>(std::clamp(GetIndexedText(storer.item, name).ToDouble(), lowest, highest));
     }
 }
 

@@ -74,6 +74,7 @@ struct YXMLStorer {
 };
 
 // Numbered values, such as the steps "Item0" to "Item31". Older documents have children in place of the attributes.
-// The floats lie between -1 and 1, the others between 0, which isn't written, and the highest.
-void StoreIndexedFloats(const YXMLStorer& storer, const YString& prefix, float* values, int count);
+// A 0 of the integers isn't written, and is the lowest of them.
+void StoreIndexedFloats(const YXMLStorer& storer, const YString& prefix, float* values, int count, double lowest,
+                        double highest);
 void StoreIndexedValues(const YXMLStorer& storer, const YString& prefix, int8_t* values, int count, int highest);

@@ -270,7 +270,7 @@ bool YStepSequencerEditor::StorePresetData(YXMLItem& item)
 {
     const YXMLStorer storer = {true, item};
     item.SetAttributeInt("Count", *count_);
-    StoreIndexedFloats(storer, "Item", heights_, StepCount);
+    StoreIndexedFloats(storer, "Item", heights_, StepCount, graph_->minimum, graph_->maximum);
     if (generator_)
         StoreIndexedValues(storer, "Types", generator_->stepTypes, *count_, ShapeCount - 1);
     return true;
@@ -283,11 +283,9 @@ bool YStepSequencerEditor::LoadPresetData(const YXMLItem& item)
     if (item.HasAttribute("Count"))
         StoreShared(*count_, std::clamp(YXMLStorer::ToInt(item.GetCachedAttribute()), 2, StepCount));
     float heights[StepCount];
-    StoreIndexedFloats(storer, "Item", heights, StepCount);
-    for (int i = 0; i < StepCount; ++i) {
-        const double height = std::clamp<double>(heights[i], graph_->minimum, graph_->maximum);
-        StoreShared(heights_[i], static_cast<float>(height));
-    }
+    StoreIndexedFloats(storer, "Item", heights, StepCount, graph_->minimum, graph_->maximum);
+    for (int i = 0; i < StepCount; ++i)
+        StoreShared(heights_[i], heights[i]);
     if (generator_)
         StoreIndexedValues(storer, "Types", generator_->stepTypes, *count_, ShapeCount - 1);
     Tell();

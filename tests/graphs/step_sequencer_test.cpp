@@ -103,6 +103,11 @@ TEST_F(StepSequencer, PresetsStayWithinTheSteps)
     preset.SetAttributeInt("Count", 1000);
     ASSERT_TRUE(window.LoadPresetData(preset));
     EXPECT_EQ(generator.stepCount, 32);
+
+    window.SetRange(0, 4, 0); // as attack and release curves have it
+    preset.SetAttribute("Item3", "3");
+    ASSERT_TRUE(window.LoadPresetData(preset));
+    EXPECT_EQ(generator.stepValues[3], 3);
 }
 
 TEST(EnvelopeSteps, ReplaceThePoints)
