@@ -1,9 +1,9 @@
 #include "core/clipboard.h"
 
 #include "core/encoding.h"
+#include "core/exception.h"
 #include "core/format.h"
 #include "platform/clipboard.h"
-#include "platform/system_error.h"
 #include "streams/memory_stream.h"
 
 namespace YClipboard {
@@ -33,7 +33,7 @@ void SetStream(uint32_t format, YMemoryStream& stream)
 void GetData(uint32_t format, YSharedBufferPtr& data)
 {
     if (!platform::GetClipboard(format, data))
-        ThrowSystemFailure(Translate("No data present in clipboard."));
+        throw YException(Translate("No data present in clipboard."));
 }
 
 YString GetText()

@@ -2,7 +2,6 @@
 #include "streams/memory_stream.h"
 #include "tests/support/failure.h"
 
-#include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
 TEST(Clipboard, HoldsOneThingAtATime)
@@ -20,8 +19,7 @@ TEST(Clipboard, HoldsOneThingAtATime)
     EXPECT_EQ(pasted.ReadAllAsString(false), "<band/>");
 
     YClipboard::SetText("text");
-    EXPECT_THAT(FailureOf([&] { YClipboard::GetStream(format, pasted); }),
-                testing::StartsWith("0 No data present in clipboard. "));
+    EXPECT_EQ(FailureOf([&] { YClipboard::GetStream(format, pasted); }), "0 No data present in clipboard.");
 }
 
 TEST(Clipboard, ReadsTextWithOrWithoutItsTerminator)
