@@ -110,7 +110,7 @@ public:
     void Decode(YStream& stream, int64_t size)
     {
         Bytes block(1 << 16);
-        while (size > 0 && !isFull_) {
+        while (size > 0) {
             const int wanted = static_cast<int>(std::min<int64_t>(size, static_cast<int64_t>(block.size())));
             const int received = stream.Read(block.data(), wanted);
             if (received <= 0 || mpg123_feed(handle_.get(), block.data(), static_cast<size_t>(received)) != MPG123_OK)
@@ -135,10 +135,8 @@ private:
         for (;;) {
             size_t count = 0;
             const int result = mpg123_read(handle_.get(), block.data(), block.size(), &count);
-            if ((samples_.size() + count) / 2 > YAudioSampleData::MaximumSamples) {
-                isFull_ = true;
-                return true;
-            }
+            if ((samples_.size() + count) / 2 > YAudioSampleData::MaximumSamples)
+                ThrowInvalidFileContents("The sound is too long.");
             samples_.insert(samples_.end(), block.begin(), block.begin() + static_cast<std::ptrdiff_t>(count));
             if (result == MPG123_NEED_MORE)
                 return true;
@@ -165,7 +163,6 @@ private:
     long sampleRate_ = 0;
     int channels_ = 0;
     Bytes samples_;
-    bool isFull_ = false;
 };
 
 } // namespace
