@@ -43,6 +43,8 @@ int YMemoryStream::Read(void* buffer, int count)
 
 int YMemoryStream::ReadLine(char* buffer, int size)
 {
+    if (size <= 1)
+        return YStream::ReadLine(buffer, size);
     if (position_ >= size_) {
         buffer[0] = 0;
         return 2;

@@ -154,6 +154,7 @@ TEST(MemoryStream, ReadsLines)
     char line[8];
     EXPECT_EQ(stream.ReadLine(line, sizeof line), 0);
     EXPECT_EQ(std::string(line, 4), std::string("a\0b\0", 4));
+    EXPECT_EQ(stream.ReadLine(line, 1), 1);
     EXPECT_EQ(stream.ReadLine(line, 3), 1);
     EXPECT_STREQ(line, "cd");
     EXPECT_EQ(stream.ReadLine(line, 3), 2);
