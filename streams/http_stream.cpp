@@ -175,6 +175,7 @@ void YHTTPStream::ReadReplyHeader()
     reason_.Trim();
     contentLength_ = 0;
     received_ = 0;
+    replyHeaders_.Clear();
 
     for (;;) {
         if (!reader.ReadLine(line))

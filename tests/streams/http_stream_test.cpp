@@ -16,14 +16,14 @@ YHTTPStream::Fields MakeFields(std::initializer_list<YAttribute> fields)
 }
 
 // The status, and the body or the failure.
-std::string Get(const WebServer& server, const YString& path)
+std::string Get(const WebServer& server, const YString& path, int redirects = 1)
 {
     YHTTPStream stream;
     stream.SetTimeout(200);
     YMemoryStream body;
     const std::string failure = FailureOf([&] {
         stream.OpenQuery("127.0.0.1", path, {}, server.port);
-        stream.SendRequest();
+        stream.SendRequest(redirects);
         stream.CopyTo(body);
     });
     return std::to_string(stream.GetStatus()) + " " +
@@ -100,6 +100,7 @@ TEST(HTTPStream, ServesWhatTheServerSends)
     };
     for (const auto& [path, result] : cases)
         EXPECT_EQ(Get(server, path), result) << path;
+    EXPECT_EQ(Get(server, "/dir/twice", 2), "200 next");
 }
 
 TEST(HTTPStream, SplitsAddresses)
