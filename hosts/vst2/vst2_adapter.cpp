@@ -64,7 +64,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, const YPluginI
     const int64_t version = CallHost(HostVersion);
     if (version < 2300 && plugin_->hostGroupSize > 2) {
         // Older hosts know nothing of surround.
-        plugin_->inputNames.Truncate(2);
+        plugin_->inputNames.Truncate(2 * plugin_->GetInputGroupCount());
         plugin_->outputNames.Truncate(2);
         plugin_->hostGroupSize = 2;
     }

@@ -1,3 +1,4 @@
+#include "plugin/configuration.h"
 #include "tests/hosts/fake_editor.h"
 #include "tests/hosts/vst2_host.h"
 
@@ -228,6 +229,23 @@ TEST_F(VST2Host, PlaysTheChannelsThatTheHostHas)
     EXPECT_EQ(Call(ProcessEvents, 0, 0, &events), 1);
     effect->processReplacing(effect, channels, nullptr, 256);
     effect->processReplacing(effect, nullptr, channels, 0);
+}
+
+TEST_F(VST2Host, LeavesASidechainToHostsWithoutSurround)
+{
+    YPluginConfiguration::SetSurround(true);
+    version = 2200;
+    YPluginIdentity withSidechain = identity;
+    withSidechain.create = [] {
+        auto plugin = CreateCresturaPlugin();
+        for (int i = 0; i < plugin->hostGroupSize; ++i)
+            plugin->inputNames.Add("Sidechain");
+        return plugin;
+    };
+    Effect* const old = YAudioPluginVSTAdapter::Create(Answer, withSidechain);
+    EXPECT_EQ(old->inputCount, 4);
+    EXPECT_EQ(old->outputCount, 2);
+    old->dispatcher(old, Close, 0, 0, nullptr, 0);
 }
 
 TEST_F(VST2Host, MayDeleteAnInstanceWhileThatServesTheWindows)
