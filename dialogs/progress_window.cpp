@@ -1,5 +1,6 @@
 #include "dialogs/progress_window.h"
 
+#include "core/date_time.h"
 #include "core/exception.h"
 #include "core/format.h"
 #include "dialogs/message_dialog.h"
@@ -7,7 +8,6 @@
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
 #include "platform/event_loop.h"
-#include "values/unit_texts.h"
 #include "widgets/button.h"
 #include "widgets/gradient_panel.h"
 #include "widgets/progress_bar.h"
@@ -29,10 +29,10 @@ YString FormatProgressTimes(int64_t elapsed, double fraction)
     YString remaining;
     if (fraction > 1e-8) {
         const auto total = static_cast<int64_t>(static_cast<double>(elapsed) / std::min(fraction, 1.0));
-        estimated = FormatDuration(total);
-        remaining = FormatDuration(total - elapsed);
+        estimated = DurationText(total);
+        remaining = DurationText(total - elapsed);
     }
-    return Format(Translate("Elapsed: {0}\nEstimated: {1}\nRemaining: {2}"), FormatDuration(elapsed), estimated,
+    return Format(Translate("Elapsed: {0}\nEstimated: {1}\nRemaining: {2}"), DurationText(elapsed), estimated,
                   remaining);
 }
 

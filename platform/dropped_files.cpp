@@ -1,5 +1,6 @@
 #include "platform/dropped_files.h"
 
+#include "core/characters.h"
 #include "platform/connection.h"
 
 #include <algorithm>
@@ -11,20 +12,12 @@ namespace {
 constexpr char ListType[] = "text/uri-list";
 constexpr char Selection[] = "XdndSelection";
 
-int DigitValue(char ch)
-{
-    if (ch >= '0' && ch <= '9')
-        return ch - '0';
-    const char lower = static_cast<char>(ch | 0x20);
-    return lower >= 'a' && lower <= 'f' ? lower - 'a' + 10 : -1;
-}
-
 std::string Unescape(std::string_view text)
 {
     std::string result;
     for (size_t i = 0; i < text.size(); ++i) {
         const bool escaped =
-            text[i] == '%' && i + 2 < text.size() && DigitValue(text[i + 1]) >= 0 && DigitValue(text[i + 2]) >= 0;
+            text[i] == '%' && i + 2 < text.size() && DigitValue(text[i + 1]) < 16 && DigitValue(text[i + 2]) < 16;
         if (!escaped) {
             result += text[i];
             continue;

@@ -128,18 +128,6 @@ YString FormatDegrees(double turn)
     return Format("{0}{1} ({2.1}%)", RoundToInteger(turn * 360), sign, turn * 100);
 }
 
-YString FormatDuration(int64_t seconds)
-{
-    const int64_t minutes = seconds / 60;
-    const int64_t hours = minutes / 60;
-    const int64_t days = hours / 24;
-    if (days > 0)
-        return Format(Translate("{0} days, {1} hours"), days, hours % 24);
-    if (hours > 0)
-        return Format(Translate("{0} hours, {1} min"), hours, minutes % 60);
-    return Format(Translate("{0} min, {1} sec"), minutes, seconds % 60);
-}
-
 YString FormatSecondsAsMilliseconds(double seconds)
 {
     const double magnitude = std::abs(seconds);

@@ -23,8 +23,6 @@ YString FormatPan(double position);
 // From a fraction of a turn.
 YString FormatDegrees(double turn);
 YString FormatSecondsAsMilliseconds(double seconds);
-// In the two largest units that it fills.
-YString FormatDuration(int64_t seconds);
 // From the place of an equalizer band's Q between 0 and 1; Q runs from 20 down to 0.05.
 YString FormatEqualizerQ(double position);
 // With its slope, where the type has one.

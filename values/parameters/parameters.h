@@ -30,8 +30,6 @@ public:
     bool SetParameterInterpolation(int, bool on) override;
     bool CanRandomize() const override { return info_.randomizable; }
 
-    const YPluginParameterInfo& GetInfo() const { return info_; }
-
 protected:
     virtual void OnStored(bool silent) = 0;
 
