@@ -202,7 +202,7 @@ public:
     int GetOutputGroupCount() const { return outputNames.Count() / hostGroupSize; }
 
 protected:
-    // --- What the effect provides. Everything but Store runs under the parameter lock.
+    // --- What the effect provides. What makes the sound runs under the parameter lock, the rest also without it.
 
     // Writes the whole state or reads it. What fails while writing is thrown.
     virtual void Store(bool saving, YXMLItem& item) = 0;

@@ -2,10 +2,10 @@
 
 #include <cstdint>
 
-// The host, as the plug-in sees it. Nothing here is called from inside a block, apart from GenerateMIDIEvent, nor while
-// the calling thread holds one of the plug-in's locks. SendAutomation and ReportLatency come on the thread that made
-// the change or on the plug-in's worker thread; there they must not wait for the host's main thread, which may be
-// deleting the plug-in.
+// The host, as the plug-in sees it. Nothing here is called from inside a block, apart from GenerateMIDIEvent and
+// ReportMovement, nor while the calling thread holds one of the plug-in's locks. SendAutomation and ReportLatency come
+// on the thread that made the change or on the plug-in's worker thread; there they must not wait for the host's main
+// thread, which may be deleting the plug-in.
 class YAudioPluginAdapter {
 public:
     // The host may send the value back; that echo is not for the plug-in.
