@@ -49,11 +49,13 @@ bool IsMidSide(int mode)
     return mode == YAudioPlugin::Mid || mode == YAudioPlugin::Side || mode == YAudioPlugin::MidSide;
 }
 
-void Silence(float* const* outputs, int channels, int count)
+void Silence(float* const* outputs, int groups, int channels, int count)
 {
-    for (int channel = 0; channel < channels; ++channel) {
-        if (outputs[channel])
-            std::fill_n(outputs[channel], count, 0.0f);
+    for (int group = 0; group < groups; ++group, outputs += YAudioPlugin::GroupStride) {
+        for (int channel = 0; channel < channels; ++channel) {
+            if (outputs[channel])
+                std::fill_n(outputs[channel], count, 0.0f);
+        }
     }
 }
 
@@ -99,7 +101,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
         AwaitSettings(count);
     if (!EnterBlock()) {
         if (replace)
-            Silence(outputs, hostGroupSize, count);
+            Silence(outputs, GetOutputGroupCount(), hostGroupSize, count);
         return;
     }
     parameterLock.Enter(-1);
@@ -126,7 +128,7 @@ void YAudioPlugin::ProcessBuffers(const float* const* inputs, float* const* outp
     });
     MoveTo(0);
     if (!isDone && replace)
-        Silence(outputs, hostGroupSize, count);
+        Silence(outputs, GetOutputGroupCount(), hostGroupSize, count);
     const bool hasNewLatency = latency_.IsDue();
     parameterLock.Leave();
     processingLock.Leave();
@@ -229,10 +231,10 @@ void YAudioPlugin::PlayEffect(int count)
     if (blocks.agc.IsActive())
         ApplyMatchedGain(count);
     // Channels beside the effect are only as late as it.
-    for (int i = 0; i < blocks.channels; ++i) {
-        if (i >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[i]))
-            std::copy_n(blocks.places[i]->dry.data(), count, blocks.places[i]->output.data());
-    }
+    blocks.ForEachChannel([&](Blocks::Channel& channel, int, int index) {
+        if (index >= channelsPerGroup_ || (activeMode_ == Surround && !blocks.surroundEnabled[index]))
+            std::copy_n(channel.dry.data(), count, channel.output.data());
+    });
 }
 
 // Where the effect changes something.
@@ -266,6 +268,8 @@ void YAudioPlugin::RunEffect(int count)
         const int place = group * GroupStride + index;
         if (isUpsampled)
             channel.upsampler.Upsample(channel.input.data(), count);
+        else
+            std::fill_n(channel.output.data(), count, 0.0f); // a mode may leave it out
         inputs[place] = isUpsampled ? channel.upsampler.GetInput() : channel.input.data();
         outputs[place] = isUpsampled ? channel.upsampler.GetOutput() : channel.output.data();
         channel.restDelay.Process(inputs[place], inputs[place], count * blocks.factor, blocks.restOfLatency);
@@ -274,12 +278,13 @@ void YAudioPlugin::RunEffect(int count)
     if (isUpsampled) {
         const int latency = blocks.GetUpsamplingLatency() / blocks.factor;
         const float level = blocks.clipLevel.Move(static_cast<float>(GetOutputClipLevel()), latency, count);
-        for (int i = 0; i < channelsPerGroup_; ++i) {
-            Blocks::Channel& channel = *blocks.places[i];
+        blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
+            if (group >= blocks.outputGroups || index >= channelsPerGroup_)
+                return;
             channel.upsampler.Downsample(channel.output.data(), count);
-            if (IsAllProcessed(i))
+            if (IsAllProcessed(index))
                 ClampVector(channel.output.data(), count, -level, level);
-        }
+        });
     }
 }
 
@@ -308,8 +313,8 @@ void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* m
         return;
     if (processedChannels_ == 1)
         PassUnprocessed(inputs[1], outputs[1], count);
-    if (IsMidSide(activeMode_))
-        DecodeMidSide(modeOutputs[0], modeOutputs[1], count);
+    for (int left = 0; IsMidSide(activeMode_) && left < blocks_->outputGroups * GroupStride; left += GroupStride)
+        DecodeMidSide(modeOutputs[left], modeOutputs[left + 1], count);
 }
 
 // Gives the channels the form in which the mode processes them; those that it processes come first.
@@ -382,9 +387,7 @@ void YAudioPlugin::DeliverOutputs(float* const* outputs, int count, bool replace
         float* output = outputs[group * GroupStride + index];
         if (!output || group >= blocks_->outputGroups)
             return;
-        if (group >= std::max(blocks_->inputGroups, 1) && replace)
-            std::fill_n(output, count, 0.0f);
-        else if (replace)
+        if (replace)
             std::copy_n(channel.output.data(), count, output);
         else
             std::transform(output, output + count, channel.output.data(), output, std::plus<float>());

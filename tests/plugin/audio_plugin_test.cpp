@@ -71,6 +71,8 @@ private:
             queue.insert(queue.end(), inputs[channel], inputs[channel] + count);
             for (int i = 0; i < count; ++i)
                 outputs[channel][i] = queue[static_cast<size_t>(i)] / 2;
+            for (int group = 1; group < GetOutputGroupCount(); ++group)
+                std::copy_n(outputs[channel], count, outputs[group * GroupStride + channel]);
             queue.erase(queue.begin(), queue.begin() + count);
         }
     }
@@ -226,6 +228,47 @@ TEST(AudioPlugin, BringsSidechainsToModules)
         EXPECT_NEAR(outs[0].back(), left.back(), 1e-3) << factor;
         EXPECT_NEAR(outs[1].back(), right.back(), 1e-3) << factor;
     }
+}
+
+TEST(AudioPlugin, PlaysAllOutputsOfAnEffect)
+{
+    HalvingPlugin plugin;
+    for (int i = 0; i < 2; ++i)
+        plugin.outputNames.Add("Out 2");
+    plugin.InitProcessing();
+    const struct {
+        YAudioPlugin::ChannelMode mode;
+        bool bypass;
+        double left, right;
+    } cases[] = {
+        {YAudioPlugin::LeftRight, false, 0.5, 0.5},
+        {YAudioPlugin::Left, false, 0.5, 0},
+        {YAudioPlugin::MidSide, false, 0.5, 0.5},
+        {YAudioPlugin::MidSide, true, 0, 0},
+    };
+    const auto playSecond = [&] {
+        const Samples in(4800, 1.0f);
+        Samples outs[4] = {in, in, in, in};
+        const float* inputs[8] = {in.data(), in.data()};
+        float* outputs[16] = {outs[0].data(), outs[1].data()};
+        outputs[8] = outs[2].data();
+        outputs[9] = outs[3].data();
+        plugin.ProcessBuffers(inputs, outputs, 4800, true);
+        return std::pair(outs[2].back(), outs[3].back());
+    };
+    for (const int factor : {1, 2}) {
+        plugin.SetUpsamplingFactor(factor);
+        for (const auto& [mode, bypass, left, right] : cases) {
+            plugin.SetChannelMode(mode);
+            plugin.bypass = bypass;
+            const auto [heardLeft, heardRight] = playSecond();
+            EXPECT_NEAR(heardLeft, left, 1e-3) << factor << ' ' << mode;
+            EXPECT_NEAR(heardRight, right, 1e-3) << factor << ' ' << mode;
+        }
+    }
+    plugin.bypass = false;
+    plugin.onProcess = [] { throw YException("unsound"); };
+    EXPECT_EQ(playSecond(), std::pair(0.0f, 0.0f));
 }
 
 TEST(AudioPlugin, KeepsBadSamplesAway)
