@@ -59,7 +59,12 @@ protected:
     // classes make theirs before and between these.
     void LoadModule(const YString& name, YPlugin::Interface* function);
     void Complete(const YString& name, int inputGroups);
-    void CreateCustomFloatParameter(YPluginParameterInfo& info) { CreateCustomParameter(*this, info); }
+    // Of the plug-in itself. Chance leaves it alone.
+    void CreateCustomFloatParameter(YPluginParameterInfo& info)
+    {
+        info.randomizable = false;
+        CreateCustomParameter(*this, info);
+    }
     void CreateModuleParameters(YAudioEffectPluginHost& host, const YString& prefix, int lowestOrder);
 
     YAudioEffectPlugin& GetModule() const { return moduleHost_->GetEffect(); }

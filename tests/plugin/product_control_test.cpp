@@ -181,16 +181,22 @@ TEST_F(ProductControl, LinksBandsInSingleEdits)
     EXPECT_THAT(host.held, ElementsAre());
 }
 
-TEST_F(ProductControl, LeavesMIDIAloneWhenItDrawsSettings)
+TEST_F(ProductControl, LeavesGainsAndMIDIAloneWhenItDrawsSettings)
 {
-    std::vector<double> before;
-    for (int i = 54; i < 312; ++i)
-        before.push_back(plugin->GetParameter(i));
+    const auto getOthers = [this] {
+        std::vector<double> values;
+        for (int i = 0; i < 312; ++i) {
+            if (i < 3 || i > 53)
+                values.push_back(plugin->GetParameter(i));
+        }
+        return values;
+    };
+    const std::vector<double> before = getOthers();
+    const double wet = plugin->GetParameter(Find("Dry/wet"));
     Get().GenerateRandomSettings(1);
     EXPECT_EQ(Get().GenerateRandomSettingsSmart(), 65536);
-    for (int i = 54; i < 312; ++i)
-        EXPECT_EQ(plugin->GetParameter(i), before[static_cast<size_t>(i - 54)]) << i;
-    EXPECT_NE(plugin->GetParameter(0), 0.5);
+    EXPECT_EQ(getOthers(), before);
+    EXPECT_NE(plugin->GetParameter(Find("Dry/wet")), wet);
     StereoSound mix(4800);
     YTestMix(48000).Fill(mix.left.data(), mix.right.data(), mix.Length());
     EXPECT_THAT(Play(mix).left, Each(testing::AllOf(testing::Ge(-1.0f), testing::Le(1.0f))));
