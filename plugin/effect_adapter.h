@@ -77,7 +77,11 @@ protected:
     // Whether the settings ask for another processing than there is.
     virtual bool NeedsRebuild() const { return false; }
 
-    bool CanLoad(const YXMLItem& item) const override { return GetModule().HasSettingsIn(item); }
+    // The whole state has a version; the module may have nothing in it.
+    bool CanLoad(const YXMLItem& item) const override
+    {
+        return item.HasAttribute("Version") || GetModule().HasSettingsIn(item);
+    }
     void Store(bool saving, YXMLItem& item) override;
     void StoreStandardSettings(bool saving, YXMLItem& item);
     // A preset leaves the place in the list alone; host states and slots bring theirs.

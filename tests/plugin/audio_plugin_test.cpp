@@ -271,6 +271,20 @@ TEST(AudioPlugin, PlaysAllOutputsOfAnEffect)
     EXPECT_EQ(playSecond(), std::pair(0.0f, 0.0f));
 }
 
+TEST(AudioPlugin, KeepsItsOwnSettingsForAModuleWithoutAny)
+{
+    const TemporaryFolder folder;
+    const ChangedVariable data("XDG_DATA_HOME", folder.path.string());
+    YAudioEffectPluginToAudioPluginAdapter plugin;
+    plugin.Initialize("Sidechain", YPlugin::Call<SidechainModule>);
+    plugin.bypass = true;
+    YSharedBufferPtr state;
+    ASSERT_TRUE(plugin.SaveState(state));
+    plugin.bypass = false;
+    EXPECT_TRUE(plugin.LoadState(state.Data(), state.Size()));
+    EXPECT_TRUE(plugin.bypass);
+}
+
 TEST(AudioPlugin, KeepsBadSamplesAway)
 {
     HalvingPlugin plugin;
