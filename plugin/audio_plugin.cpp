@@ -231,7 +231,7 @@ void YAudioPlugin::Rebuild()
     blocks_->PrepareUpsampling(hostSampleRate_, factor, highQualityUpsampling_);
     InitEffect(LongestPiece * factor);
     blocks_->PrepareDelays(hostSampleRate_, GetLongestLatency());
-    TakeLatency(0);
+    TakeLatency();
     BeginSound();
     PrepareMeters();
 }
@@ -270,16 +270,14 @@ void YAudioPlugin::InitFormat()
     }
 }
 
-void YAudioPlugin::TakeLatency(int count)
+void YAudioPlugin::TakeLatency()
 {
     Blocks& blocks = *blocks_;
     blocks.effectLatency = GetEffectLatency();
     const int samples = blocks.effectLatency + blocks.GetUpsamplingLatency();
-    const int least = (samples + blocks.factor - 1) / blocks.factor;
-    const int told = (least + YLatencyReport::Step - 1) / YLatencyReport::Step * YLatencyReport::Step;
-    latency_.Set(told);
-    blocks.latency = least + blocks.wait.Move(least, told - least, count, hostSampleRate_);
+    blocks.latency = (samples + blocks.factor - 1) / blocks.factor;
     blocks.restOfLatency = blocks.latency * blocks.factor - samples;
+    latency_.Set((blocks.latency + YLatencyReport::Step - 1) / YLatencyReport::Step * YLatencyReport::Step);
 }
 
 int YAudioPlugin::GetTailSamples() const

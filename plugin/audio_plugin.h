@@ -290,7 +290,7 @@ private:
     void FindShownGroups();
     void InitFormat();
     void PrepareMeters();
-    void TakeLatency(int count);
+    void TakeLatency();
     template<class Result, class Call>
     Result AskOwner(const char* operation, int index, Result failure, Call call) const;
 

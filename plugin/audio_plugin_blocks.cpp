@@ -148,7 +148,7 @@ void YAudioPlugin::ProcessPiece(const float* const* inputs, float* const* output
 {
     Blocks& blocks = *blocks_;
     DoMarkedWork();
-    TakeLatency(count);
+    TakeLatency();
     FetchInputs(inputs, count);
 
     const bool isBypassed = bypass;
@@ -211,6 +211,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
 {
     Blocks& blocks = *blocks_;
     const YSoundPause::Fade fade = blocks.pause.FadeIn(count);
+    const int wait = blocks.wait.Move(GetLatency() - blocks.latency, count, hostSampleRate_);
     blocks.ForEachChannel([&](Blocks::Channel& channel, int group, int index) {
         const float* source = group < blocks.inputGroups
                                   ? FindSource(inputs + group * GroupStride, index, connectedInputs_, connectedOutputs_)
@@ -220,6 +221,7 @@ void YAudioPlugin::FetchInputs(const float* const* inputs, int count)
         else
             std::fill_n(channel.input.data(), count, YAudioFilters::Silence);
         fade.Apply(channel.input.data());
+        channel.waitDelay.Process(channel.input.data(), channel.input.data(), count, wait);
         channel.dryDelay.Process(channel.input.data(), channel.dry.data(), count, blocks.latency);
     });
 }

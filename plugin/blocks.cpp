@@ -43,12 +43,13 @@ void YAudioPlugin::Blocks::SetSurround(const YShared<bool>* enables, int channel
 
 void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLatency)
 {
-    const int longest = (longestEffectLatency + GetUpsamplingLatency()) / factor + YLatencyReport::Step;
+    const int longest = (longestEffectLatency + GetUpsamplingLatency()) / factor + 1;
     const int fade = static_cast<int>(0.01 * sampleRate);
     passDelay.Reserve(longestEffectLatency, fade * factor);
     ForEachChannel([&](Channel& channel, int, int) {
+        channel.waitDelay.Reserve(YLatencyReport::Step, fade);
         channel.dryDelay.Reserve(longest, fade);
-        channel.restDelay.Reserve(YLatencyReport::Step * factor, fade * factor);
+        channel.restDelay.Reserve(factor, fade * factor);
     });
 }
 
@@ -58,6 +59,7 @@ void YAudioPlugin::Blocks::Reset()
     clipLevel = {};
     passDelay.Reset();
     ForEachChannel([](Channel& channel, int, int) {
+        channel.waitDelay.Reset();
         channel.dryDelay.Reset();
         channel.restDelay.Reset();
         channel.upsampler.Reset();

@@ -37,14 +37,14 @@ struct YAudioPlugin::Blocks {
         int samplesLeft_ = 0;
     };
 
-    // How long the sound waits in front of the effect, so that it becomes as late as the host is told. While the
-    // effect's latency moves this stays, or tones would be heard beside their own later copy. At rest it goes on by a
-    // sample in 10 ms.
+    // How long the sound waits in front of everything, so that it becomes as late as the host is told. While what is
+    // missing changes, as when a knob turns, this stays, or tones would be heard beside their own later copy. Then it
+    // goes on by a sample in 10 ms.
     class Wait {
     public:
-        int Move(int latency, int missing, int count, double sampleRate)
+        int Move(int missing, int count, double sampleRate)
         {
-            const bool isMoving = std::exchange(latency_, latency) != latency;
+            const bool isMoving = std::exchange(missing_, missing) != missing;
             samplesLeft_ = isMoving ? 0.04 * sampleRate : samplesLeft_ - count;
             if (!length_)
                 length_ = missing;
@@ -56,7 +56,7 @@ struct YAudioPlugin::Blocks {
         }
 
     private:
-        int latency_ = 0;
+        int missing_ = 0;
         std::optional<int> length_; // once it plays
         double samplesLeft_ = 0;    // to the next change
     };
@@ -65,8 +65,9 @@ struct YAudioPlugin::Blocks {
         std::vector<float> input = std::vector<float>(LongestPiece);
         std::vector<float> output = std::vector<float>(LongestPiece);
         std::vector<float> dry = std::vector<float>(LongestPiece); // the input, as late as the effect's output
+        YAudioFilters::Delay<float> waitDelay;
         YAudioFilters::Delay<float> dryDelay;
-        YAudioFilters::Delay<float> restDelay; // in front of the effect, by the rest of the latency
+        YAudioFilters::Delay<float> restDelay; // in front of the effect, by less than a sample of the host
         YUpsampler upsampler;
     };
 
@@ -98,9 +99,9 @@ struct YAudioPlugin::Blocks {
     bool surroundEnabled[GroupStride] = {};
     int surroundCount = GroupStride;
 
-    int effectLatency = 0; // at the processing rate
-    int latency = 0;       // of the whole sound, at the host's rate
-    int restOfLatency = 0; // at the processing rate, what it is more than that of the parts
+    int effectLatency = 0;                 // at the processing rate
+    int restOfLatency = 0;                 // at that rate, up to a whole sample of the host
+    int latency = 0;                       // with upsampling, at the host's rate
     Wait wait;
     YAudioFilters::Delay<float> passDelay; // for the channel that a mode leaves unprocessed
     YAGCProcessor agc;

@@ -533,24 +533,30 @@ TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
 // As when "Attack" is turned. Between the sound and one that is 16 samples later this tone would vanish.
 TEST(AudioPlugin, MovesItsLatencyUnheard)
 {
-    HalvingPlugin plugin;
-    plugin.SetSampleRate(48000);
-    plugin.latency = 16;
-    plugin.InitProcessing();
-    Samples out;
-    for (int block = 0; block < 200; ++block) {
-        Samples sine(256);
-        std::generate(sine.begin(), sine.end(),
-                      [i = block * 256]() mutable { return static_cast<float>(std::sin(i++ * M_PI / 16)); });
-        const Samples played = Play(plugin, sine, sine).left;
-        out.insert(out.end(), played.begin(), played.end());
-        if (block == 50)
-            plugin.latency = 17;
+    for (const int factor : {1, 16}) {
+        HalvingPlugin plugin;
+        plugin.SetSampleRate(48000);
+        plugin.SetUpsamplingFactor(factor);
+        plugin.latency = 16 * factor;
+        plugin.InitProcessing();
+        const int before = plugin.GetLatency();
+        const auto getSine = [](int i) { return static_cast<float>(std::sin(i * M_PI / 16)); };
+        Samples out;
+        for (int block = 0; block < 200; ++block) {
+            Samples sine(256);
+            std::generate(sine.begin(), sine.end(), [&, i = block * 256]() mutable { return getSine(i++); });
+            const Samples played = Play(plugin, sine, sine).left;
+            out.insert(out.end(), played.begin(), played.end());
+            if (block == 50)
+                plugin.latency = 17 * factor;
+        }
+        EXPECT_EQ(plugin.GetLatency(), before + 16);
+        for (size_t i = 1000; i < out.size(); ++i) {
+            ASSERT_NEAR(std::hypot(out[i], out[i - 8]), 0.5, 0.02) << i;
+            ASSERT_NEAR(out[i] + out[i - 2], 2 * std::cos(M_PI / 16) * out[i - 1], 1e-3) << "a tick at " << i;
+        }
+        EXPECT_NEAR(out.back(), getSine(51199 - before - 15) / 2, 1e-3) << "the effect's own delay stays here";
     }
-    EXPECT_EQ(plugin.GetLatency(), 32);
-    for (size_t i = 100; i < out.size(); ++i)
-        ASSERT_NEAR(std::hypot(out[i], out[i - 8]), 0.5, 0.02) << i;
-    EXPECT_NEAR(out.back(), std::sin((51199 - 31) * M_PI / 16) / 2, 1e-4) << "its own 16 samples, and 15 more";
 }
 
 TEST(AudioPluginThreads, ReportsALatencyThatABlockChanged)
