@@ -7,7 +7,6 @@
 #include <map>
 
 class YEnvelopeEditorControl;
-class YSwitcher;
 
 // How a band measures levels. It works on a copy of the module's settings, and hands over each change at once: Cancel
 // leaves what was changed.

@@ -315,8 +315,10 @@ void YAudioPlugin::ProcessChannelModes(float* const* modeInputs, float* const* m
         return;
     if (processedChannels_ == 1)
         PassUnprocessed(inputs[1], outputs[1], count);
-    for (int left = 0; IsMidSide(activeMode_) && left < blocks_->outputGroups * GroupStride; left += GroupStride)
-        DecodeMidSide(modeOutputs[left], modeOutputs[left + 1], count);
+    if (!IsMidSide(activeMode_))
+        return;
+    for (int group = 0; group < blocks_->outputGroups; ++group, modeOutputs += GroupStride)
+        DecodeMidSide(modeOutputs[0], modeOutputs[1], count);
 }
 
 // Gives the channels the form in which the mode processes them; those that it processes come first.
