@@ -165,8 +165,12 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         press.window = target;
         if (std::exchange(writesTo_, target).lock() != target.lock())
             layout_.EndSequence();
+        if (layout_.IsWaiting() && layout_.FindKey(event.detail, event.state) == KeyBackspace)
+            return layout_.EndSequence(); // takes back the dead key, and no letter
     }
-    WindowLayer::CurrentMoment() = {{event.root_x, event.root_y}, ToModifiers(event.state), &keyWindow->window};
+    const auto& generic = reinterpret_cast<const xcb_generic_event_t&>(event);
+    const YPoint pointer = PointerInput::Get().mover.Correct(generic, {event.root_x, event.root_y});
+    WindowLayer::CurrentMoment() = {pointer, ToModifiers(event.state), &keyWindow->window};
     const WindowWatch watch = press.window;
     const std::optional<bool> used = Tell(watch, event, pressed);
     if (!used)

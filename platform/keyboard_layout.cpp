@@ -219,28 +219,58 @@ std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
     if (sequence_ && xkb_compose_state_feed(sequence_.get(), symbol) == XKB_COMPOSE_FEED_IGNORED)
         return {};
 
-    char text[64] = {};
+    std::string text;
     switch (sequence_ ? xkb_compose_state_get_status(sequence_.get()) : XKB_COMPOSE_NOTHING) {
     case XKB_COMPOSE_COMPOSING:
-        return {};
-    case XKB_COMPOSE_CANCELLED:
-        xkb_compose_state_reset(sequence_.get());
-        return {};
-    case XKB_COMPOSE_COMPOSED:
-        xkb_compose_state_get_utf8(sequence_.get(), text, sizeof text);
-        xkb_compose_state_reset(sequence_.get());
+        waiting_.push_back(symbol);
         break;
+    case XKB_COMPOSE_COMPOSED:
+        text = TakeComposed();
+        break;
+    case XKB_COMPOSE_CANCELLED: {
+        const std::string accent = TakeAccentAlone();
+        text = ReadLetter(code, symbol);
+        if (static_cast<unsigned char>(text[0]) >= ' ') // Return and its likes only end the sequence
+            text = accent + text;
+        break;
+    }
     case XKB_COMPOSE_NOTHING:
-        if (symbol == XKB_KEY_Delete || symbol == XKB_KEY_KP_Delete)
-            return {};
-        xkb_state_key_get_utf8(state_.get(), code, text, sizeof text);
+        text = ReadLetter(code, symbol);
         break;
     }
     return YString::FromUTF8(text).ToStdU16String();
 }
 
+std::string KeyboardLayout::ReadLetter(xcb_keycode_t code, xkb_keysym_t symbol) const
+{
+    char text[64] = {};
+    if (symbol != XKB_KEY_Delete && symbol != XKB_KEY_KP_Delete)
+        xkb_state_key_get_utf8(state_.get(), code, text, sizeof text);
+    return text;
+}
+
+// Empty when the sequence isn't complete.
+std::string KeyboardLayout::TakeComposed()
+{
+    char text[64] = {};
+    xkb_compose_state_get_utf8(sequence_.get(), text, sizeof text);
+    EndSequence();
+    return text;
+}
+
+// What the dead key writes in front of a blank: the letter takes no such accent.
+std::string KeyboardLayout::TakeAccentAlone()
+{
+    xkb_compose_state_reset(sequence_.get());
+    for (const xkb_keysym_t symbol : waiting_)
+        xkb_compose_state_feed(sequence_.get(), symbol);
+    xkb_compose_state_feed(sequence_.get(), XKB_KEY_space);
+    return TakeComposed();
+}
+
 void KeyboardLayout::EndSequence()
 {
+    waiting_.clear();
     if (sequence_)
         xkb_compose_state_reset(sequence_.get());
 }

@@ -476,6 +476,8 @@ TEST_P(WindowOnDesktop, WritesWhatPeopleCompose)
         return text;
     };
     EXPECT_EQ(type({"odiaeresis", "dead_acute", "e", "Z", "Delete", "Return"}), u"\u00F6\u00E9Z\r");
+    EXPECT_EQ(type({"dead_acute", "BackSpace", "e"}), u"e");
+    EXPECT_EQ(type({"n", "dead_acute", "t", "dead_acute", "Return"}), u"n't\r");
 
     Picture other({500, 200, 699, 399}, Green);
     Show(other, Window::Dialog);
