@@ -117,7 +117,8 @@ void PointerInput::OnConnected(Connection& desktop)
         xcb_input_event_mask_t head;
         uint32_t mask;
     } events = {{XCB_INPUT_DEVICE_ALL_MASTER, 1},
-                XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE};
+                XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_PRESS | XCB_INPUT_XI_EVENT_MASK_RAW_BUTTON_RELEASE |
+                    XCB_INPUT_XI_EVENT_MASK_RAW_TOUCH_END};
     xcb_input_xi_select_events(desktop, desktop.Root(), 1, &events.head);
 }
 
@@ -233,11 +234,18 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
 {
     if (event.extension != extension_)
         return;
+    InputState& state = InputState::Get();
+    const bool isOurs = held_ || state.entered || (state.capturing && state.captures) ||
+                        IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.leavingRequest);
+    if (event.event_type == XCB_INPUT_RAW_TOUCH_END) { // a finger has no buttons
+        if (!isOurs)
+            state.MoveFocus(nullptr);
+        return;
+    }
     const auto& raw = reinterpret_cast<const xcb_input_raw_button_press_event_t&>(event);
     const Button* const button = FindButton(raw.detail);
     if (!button)
         return;
-    InputState& state = InputState::Get();
     if (event.event_type == XCB_INPUT_RAW_BUTTON_RELEASE) {
         held_ = static_cast<uint8_t>(held_ & ~button->modifier); // also when the window that had the press is gone
         if ((awaited_ & button->modifier) && state.capturing)
@@ -246,9 +254,8 @@ void PointerInput::OnRawButton(const xcb_ge_generic_event_t& event)
             state.CloseStrayPopUps(); // the desktop has kept it
         return;
     }
-    isPressComing_ = held_ || state.entered || (state.capturing && state.captures) ||
-                     IsBefore(reinterpret_cast<const xcb_generic_event_t&>(event), state.leavingRequest);
-    if (isPressComing_)
+    isPressComing_ = isOurs;
+    if (isOurs)
         return;
     last_ = {};
     state.MoveFocus(nullptr);

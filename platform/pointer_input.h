@@ -45,7 +45,7 @@ public:
     void OnButton(const xcb_button_press_event_t& event, bool pressed);
     void OnMotion(const xcb_motion_notify_event_t& event);
     void OnCrossing(const xcb_enter_notify_event_t& event, bool entered);
-    // Of extensions: the buttons of the whole desktop.
+    // Of extensions: the buttons and fingers of the whole desktop.
     void OnRawButton(const xcb_ge_generic_event_t& event);
     // False when the message isn't for it.
     bool OnMessage(const xcb_client_message_event_t& event, Connection& desktop);
