@@ -78,12 +78,40 @@ void PointerMover::Move(YPoint from, YPoint to)
     moved_ = shift_ != YPoint() || !requests_.empty();
 }
 
-void PointerMover::Send(Connection& desktop)
+void PointerMover::GiveUp()
 {
-    if (!std::exchange(moved_, false))
+    shift_ = stray_;
+    way_ = {};
+    moved_ = shift_ != YPoint();
+    room_.reset();
+}
+
+// Not where the control has let it go on. And each drag begins with one request all the same: some desktops hold the
+// pointer from then on, and let go of it there.
+bool PointerMover::MayStray()
+{
+    constexpr YRect Leash = {-16, -16, 16, 16};
+    if (!room_) {
+        const YRect screen = GetWorkArea(&target_);
+        room_ = {screen.left + 1, screen.top + 1, screen.right - 1, screen.bottom - 1};
+        return false;
+    }
+    if (!requests_.empty() || InputState::Get().pointer != target_ || !Leash.Contains(shift_.x, shift_.y) ||
+        !room_->Contains(target_.x - shift_.x, target_.y - shift_.y))
+        return false;
+    stray_ = shift_;
+    return true;
+}
+
+void PointerMover::Send(Connection& desktop, bool isDragging)
+{
+    if (!moved_ || (isDragging && MayStray()))
         return;
+    moved_ = false;
+    stray_ = {};
+    const YPoint place = InputState::Get().pointer;
     const auto request = xcb_warp_pointer(desktop, XCB_WINDOW_NONE, desktop.Root(), 0, 0, 0, 0,
-                                          static_cast<int16_t>(target_.x), static_cast<int16_t>(target_.y));
+                                          static_cast<int16_t>(place.x), static_cast<int16_t>(place.y));
     requests_.push_back(request.sequence);
 }
 
@@ -94,6 +122,11 @@ YPoint PointerMover::Correct(const xcb_generic_event_t& event, YPoint place)
         shift_ = {};
     }
     return {place.x + shift_.x, place.y + shift_.y};
+}
+
+YPoint PointerMover::Correct(YPoint place) const
+{
+    return requests_.empty() ? YPoint{place.x + shift_.x, place.y + shift_.y} : place;
 }
 
 PointerInput& PointerInput::Get()
@@ -186,7 +219,7 @@ bool PointerInput::Press::IsNear(const Press& first) const
 // another window, the first has opened that, or closed the one above it: it is dropped.
 void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
-    const Press press = {event.event, event.detail, event.time, {event.root_x, event.root_y}};
+    const Press press = {event.event, event.detail, event.time, place};
     const bool isSecond = press.IsNear(last_);
     if (isSecond && press.window != last_.window)
         return;

@@ -4,6 +4,7 @@
 #include "platform/window_record.h"
 
 #include <deque>
+#include <optional>
 #include <xcb/xcb.h>
 
 namespace platform {
@@ -15,24 +16,33 @@ uint8_t ToModifiers(uint16_t state);
 
 // Lets a control put the pointer back after each step of a drag. Motions that the server sent before it obeyed still
 // lie in the queue with their old positions; these are moved by as much as the pointer will be.
+//
+// The server forgets parts of a pixel when it puts the pointer somewhere, and a slow hand moves by nothing else. So
+// during a drag, in which nobody sees the pointer, it may stray, and is only said to be where the control has put it.
 class PointerMover {
 public:
     // From where the last motion was reported.
     void Move(YPoint from, YPoint to);
-    // The drag has ended: where the hand went since, the pointer stays.
-    void GiveUp() { moved_ = false, shift_ = way_ = {}; }
+    // The drag has ended: where the hand went since the last turn, the pointer stays.
+    void GiveUp();
     // One request for all moves of a turn.
-    void Send(Connection& desktop);
+    void Send(Connection& desktop, bool isDragging);
     // The place that the event is to be reported at.
     YPoint Correct(const xcb_generic_event_t& event, YPoint place);
+    // The same for a place that the server was just asked for: it has obeyed by then.
+    YPoint Correct(YPoint place) const;
     // Where the hand has dragged to, had nobody put the pointer back.
     YPoint GetHand(YPoint place) const { return {place.x + way_.x, place.y + way_.y}; }
 
 private:
+    bool MayStray();
+
     YPoint target_;
-    YPoint shift_;
-    YPoint way_; // that was taken back in this drag
+    YPoint shift_; // from where the pointer is to where it is said to be
+    YPoint stray_; // what earlier turns have left of that
+    YPoint way_;   // that was taken back in this drag
     bool moved_ = false;
+    std::optional<YRect> room_; // where the pointer never comes to an edge of the screen; known once a drag has begun
     std::deque<unsigned int> requests_; // sent, and not yet seen in an event
 };
 

@@ -68,7 +68,7 @@ WindowLayer::Moment GetMoment()
         desktop ? xcb_query_pointer_reply(*desktop, xcb_query_pointer(*desktop, desktop->Root()), nullptr) : nullptr);
     if (!reply)
         return {state.pointer, state.modifiers};
-    return {{reply->root_x, reply->root_y}, ToModifiers(reply->mask)};
+    return {PointerInput::Get().mover.Correct({reply->root_x, reply->root_y}), ToModifiers(reply->mask)};
 }
 
 } // namespace

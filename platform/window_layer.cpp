@@ -173,7 +173,7 @@ void WindowLayer::OnTurnEnd()
 {
     Keyboard::Get().OnTurnEnd();
     if (Connection* const desktop = Connection::Get())
-        PointerInput::Get().mover.Send(*desktop);
+        PointerInput::Get().mover.Send(*desktop, IsButtonHeld());
 }
 
 bool WindowLayer::IsButtonHeld()

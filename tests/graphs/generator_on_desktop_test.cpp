@@ -42,9 +42,10 @@ TEST_F(GeneratorOnDesktop, ThePhaseHasNoEndAtTheEdgeOfTheScreen)
         screen.desktop.MoveBy(-6, 0);
         screen.Serve(2);
     }
-    EXPECT_EQ(screen.desktop.GetPointer(), grip);
     EXPECT_NEAR(generator.operations.phase, -240.0 / 530, 0.05);
     screen.desktop.Release();
+    screen.Serve(2);
+    EXPECT_EQ(screen.desktop.GetPointer(), grip);
     screen.desktop.MoveBy(100, 0);
     const double phase = generator.operations.phase;
     screen.Serve(20);

@@ -55,9 +55,9 @@ TEST_F(GraphsOnDesktop, HandlesHoldThePointerWhileTheyAreDragged)
             desktop.MoveBy(-3, 0);
             Serve(3);
         }
-        EXPECT_EQ(desktop.GetPointer(), (YPoint{point.x + 20, point.y}));
         desktop.Release();
         Serve(5);
+        EXPECT_EQ(desktop.GetPointer(), (YPoint{point.x + 20, point.y}));
         EXPECT_NEAR(Band(2).width, width - drag * 30 * 0.005, 1e-9);
     }
 }
@@ -114,10 +114,10 @@ TEST_F(GraphsOnDesktop, CrossoversFollowTheMouse)
         desktop.MoveBy(5, 0);
         Serve(3);
     }
-    EXPECT_EQ(desktop.GetPointer(), center);
     desktop.Release();
     desktop.ReleaseKey("Control_L");
     Serve(10);
+    EXPECT_EQ(desktop.GetPointer(), center);
     EXPECT_NEAR(bands.limits[0], 2 + 50 * 0.0002 * 3, 1e-9);
     EXPECT_NEAR(bands.limits[1], 2.5 + 50 * 0.0002 * 3, 1e-9);
 }

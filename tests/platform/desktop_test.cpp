@@ -234,6 +234,34 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
     desktop.Release();
 }
 
+// Each time that the pointer is put back the server forgets parts of a pixel.
+TEST_P(WindowOnDesktop, LetsThePointerStrayWhileASlowHandDrags)
+{
+    Picture knob({200, 200, 399, 399}, Red);
+    Show(knob, Window::Dialog);
+    int way = 0;
+    knob.uses = [&](const InputEvent& event) {
+        if (!(event.modifiers & LeftButton) || event.point == YPoint{100, 100})
+            return true;
+        way += event.point.y - 100;
+        return MovePointer(knob.window, {100, 100});
+    };
+    desktop.MoveTo(300, 300);
+    desktop.Press();
+    for (int i = 1; i <= 10; ++i) {
+        desktop.MoveBy(0, -1);
+        Settle([&] { return way == -i; });
+    }
+    EXPECT_EQ(way, -10);
+    EXPECT_LT(desktop.GetPointer().y, 295);
+    Settle();
+    EXPECT_EQ(GetPointer(), (YPoint{300, 300})) << "what a picture says of the place under the pointer";
+    desktop.Release();
+    desktop.MoveBy(5, 0);
+    Settle([&] { return desktop.GetPointer().y == 300; });
+    EXPECT_EQ(desktop.GetPointer(), (YPoint{305, 300}));
+}
+
 TEST_P(WindowOnDesktop, AClickSoonAfterARelativeDragCountsWhereItWasMade)
 {
     Picture knob({200, 200, 399, 399}, Red);

@@ -106,10 +106,11 @@ TEST_F(WidgetsOnDesktop, AKnobCountsEachPixelOfAQuickHand)
     EXPECT_TRUE(Await([&] { return isDone.load(); }));
     hand.join();
     EXPECT_NEAR(level, 0.5 + 600 * 4 * value.inc, 1e-9);
-    EXPECT_EQ(desktop.GetPointer().y, place.y);
     Type("Escape");
     EXPECT_NEAR(level, 0.5, 1e-9);
     desktop.Release();
+    Serve(5);
+    EXPECT_EQ(desktop.GetPointer().y, place.y);
 }
 
 // Fingers and pens have a place of their own, wherever the pointer is put.
