@@ -82,6 +82,9 @@ YRect GetWorkArea(const YPoint* near)
     const Monitor& monitor = *std::ranges::min_element(monitors, {}, [&](const Monitor& candidate) {
         return near ? GetSquaredDistance(candidate.area, *near) : int64_t{!candidate.primary};
     });
+    // The desktop tells one rectangle for all monitors. A panel on the primary one takes a strip of the others with it.
+    if (!monitor.primary && std::ranges::any_of(monitors, &Monitor::primary))
+        return monitor.area;
     const YRect free = YRect::Intersect(monitor.area, GetDesktopArea(*desktop));
     return free.IsEmpty() ? monitor.area : free;
 }
