@@ -296,8 +296,10 @@ bool YControl::OnWindowMouseDown(const YSystemEvent& event)
 {
     if (event.kind != YSystemEvent::LeftDown || parent_ || !descriptor_)
         return false;
+    if (descriptor_->StartDragging(event.point))
+        return true;
     ReleaseMouse();
-    return descriptor_->StartDragging(event.point);
+    return false;
 }
 
 void YControl::AddWindowEventFilter()
