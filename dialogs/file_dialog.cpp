@@ -9,7 +9,6 @@
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
 #include "platform/files.h"
-#include "platform/screen.h"
 #include "streams/markup_parser.h"
 #include "widgets/button.h"
 #include "widgets/dialog_buttons.h"
@@ -32,7 +31,7 @@ YFileDialog::YFileDialog(YControl* owner, Mode mode, const YString& name, const 
                          std::vector<YFileType> types, const YString& rootPath)
     : YWindow(owner, name, caption), mode_(mode), types_(std::move(types))
 {
-    const YRect screen = platform::GetWorkArea(nullptr);
+    const YRect screen = GetWorkArea();
     SetSize({(screen.Width() + 1) / 3, (screen.Height() + 1) / 3});
     savesChildrenState = false;
     GetDescriptor()->savesOnlyWhenAnswered = true;

@@ -7,7 +7,6 @@
 #include "gui/panel.h"
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
-#include "platform/screen.h"
 #include "plugin/configuration.h"
 #include "widgets/button.h"
 #include "widgets/check_box.h"
@@ -29,8 +28,7 @@ public:
                   std::initializer_list<Face> buttons, size_t defaultButton)
         : YWindow(owner, "", title)
     {
-        const YRect area = platform::GetWorkArea(nullptr);
-        SetSize({area.Width() / 4, 1});
+        SetSize({GetWorkArea().Width() / 4, 1});
         YWindowDescriptor& window = *GetDescriptor();
         window.resizableAxes = YWindowDescriptor::NoAxis;
         window.savesState = false;

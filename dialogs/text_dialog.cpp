@@ -5,7 +5,6 @@
 #include "gui/forced_cursor.h"
 #include "gui/static.h"
 #include "gui/window_descriptor.h"
-#include "platform/screen.h"
 #include "widgets/button.h"
 #include "widgets/edit.h"
 
@@ -18,7 +17,7 @@ constexpr char16_t BlackCircle = 0x25CF;
 YEditTextDialog::YEditTextDialog(YControl* owner, const YString& prompt, const YString& text, const Options& options)
     : YWindow(owner, options.isMultiLine ? "EditDialogMultiLine" : "EditDialog", options.title)
 {
-    SetSize({platform::GetWorkArea(nullptr).Width() / 4, 1});
+    SetSize({GetWorkArea().Width() / 4, 1});
     savesChildrenState = false;
     YWindowDescriptor& window = *GetDescriptor();
     window.closesOnFocusLoss = false;

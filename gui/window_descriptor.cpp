@@ -265,6 +265,10 @@ void YWindowDescriptor::SetOwner(YWindowDescriptor* newOwner)
     if (!newOwner)
         return;
     newOwner->ownedWindows_.push_back(this);
+    if (movesToScreenCenter) { // until then it is measured for the monitor that it will open on
+        const YRect screen = newOwner->GetWorkArea();
+        MoveWindowTo({screen.left, screen.top});
+    }
     if (newOwner->style_)
         SetStyle(newOwner->style_);
 }

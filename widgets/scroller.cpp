@@ -4,7 +4,6 @@
 #include "gui/control_style.h"
 #include "gui/corner_layout.h"
 #include "gui/static.h"
-#include "platform/screen.h"
 #include "streams/xml_item.h"
 #include "widgets/scroll_bar.h"
 
@@ -181,7 +180,7 @@ YSize YViewer::GetNeededSize(YSize visible)
 // A block of text with the proportions of the screen, at most half as wide and high.
 YSize YViewer::ChooseSize() const
 {
-    const YRect area = platform::GetWorkArea(nullptr);
+    const YRect area = GetWorkArea();
     const YSize half = {area.Width() / 2, area.Height() / 2};
     const std::unique_ptr<YDrawer> drawer = CreateDrawer();
     const YContentData& content = *text_->GetContent();
