@@ -110,6 +110,11 @@ Connection* NativeWindow::Reach() const
     return desktop && id_ && connection_ == desktop->Number() ? desktop : nullptr;
 }
 
+uint32_t NativeWindow::FindParent(const Connection& desktop) const
+{
+    return record_.IsEmbedded() ? static_cast<xcb_window_t>(record_.host) : desktop.Root();
+}
+
 bool NativeWindow::Create()
 {
     if (Reach())
@@ -119,9 +124,10 @@ bool NativeWindow::Create()
         return false;
     id_ = xcb_generate_id(*desktop);
     connection_ = desktop->Number();
+    // Some desktops go on taking for one of theirs what was made there and moved into the host's window.
     const YRect& rect = record_.rect;
     const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, Events | PointerEvents, desktop->Colormap()};
-    xcb_create_window(*desktop, desktop->Depth(), id_, desktop->Root(), static_cast<int16_t>(rect.left),
+    xcb_create_window(*desktop, desktop->Depth(), id_, FindParent(*desktop), static_cast<int16_t>(rect.left),
                       static_cast<int16_t>(rect.top), ToLength(rect.Width()), ToLength(rect.Height()), 0,
                       XCB_WINDOW_CLASS_INPUT_OUTPUT, desktop->Visual(),
                       XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
@@ -148,9 +154,8 @@ void NativeWindow::MoveIntoHost()
     if (!Create())
         return;
     Connection& desktop = *Connection::Get();
-    const auto host = record_.host ? static_cast<xcb_window_t>(record_.host) : desktop.Root();
     xcb_unmap_window(desktop, id_);
-    const auto request = xcb_reparent_window_checked(desktop, id_, host, static_cast<int16_t>(record_.rect.left),
+    const auto request = xcb_reparent_window_checked(desktop, id_, FindParent(desktop), static_cast<int16_t>(record_.rect.left),
                                                      static_cast<int16_t>(record_.rect.top));
     // A host's window that is gone would leave ours on the desktop.
     if (Reply<xcb_generic_error_t>(xcb_request_check(desktop, request))) {

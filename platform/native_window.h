@@ -62,6 +62,7 @@ private:
     Connection* Reach() const;
     bool Create();
     void StateRole();
+    uint32_t FindParent(const Connection& desktop) const;
     uint32_t FindOwner() const;
 
     Window::Record& record_;
