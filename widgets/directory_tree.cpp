@@ -79,9 +79,11 @@ void YDirectoryTreeItem::AddChildren(bool files)
 const YTreeControlItem::Children& YDirectoryTreeItem::GetChildren()
 {
     if (!std::exchange(isRead_, true) && !isFile_) {
-        AddChildren(false);
-        if (showsFiles_)
-            AddChildren(true);
+        Guarded("List directory", [this] {
+            AddChildren(false);
+            if (showsFiles_)
+                AddChildren(true);
+        });
     }
     return GetKnownChildren();
 }
@@ -92,8 +94,11 @@ bool YDirectoryTreeItem::IsLeaf()
     if (isRead_ || isFile_)
         return GetKnownChildren().empty();
     if (!isLeaf_) {
-        YDirectoryEntry entry;
-        isLeaf_ = !YDirectoryEnumerator(path_, true, showsFiles_).Next(entry);
+        isLeaf_ = true; // where it can't be read
+        Guarded("Look into directory", [this] {
+            YDirectoryEntry entry;
+            isLeaf_ = !YDirectoryEnumerator(path_, true, showsFiles_).Next(entry);
+        });
     }
     return *isLeaf_;
 }
