@@ -108,6 +108,7 @@ Result YVST3View::attached(void* parent, const char*)
         runLoop_ = std::move(runLoop);
         timer_ = Pointer<Timer>(new Timer(adapter_));
         runLoop_->registerTimer(timer_.get(), IdleTime);
+        Resize(GetViewSize(adapter_.GetPlugin())); // some hosts have made a window of any size, and wait for this
         return Ok;
     });
 }
