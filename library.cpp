@@ -8,7 +8,6 @@
 #include "core/module_user.h"
 #include "dialogs/custom_editor.h"
 #include "dialogs/dialogs.h"
-#include "graphs/graph_library.h"
 #include "gui/windows.h"
 #include "gui/xml_loader.h"
 #include "hosts/vst2/vst2_adapter.h"
@@ -39,7 +38,6 @@ void Connect()
     YXmlLoader::AddGuiElements();
     AddRichText();
     AddWidgets();
-    AddGraphs();
     AddHelpViewer();
     AddDialogs();
     SetPluginEditorMaker(MakePluginEditor);
