@@ -1,4 +1,5 @@
-// The one file that sees every folder: it connects them, and holds all that hosts call by name. exports.map lists it.
+// The one file that sees every folder: it connects them, and holds all that hosts call by name. exports.map lists it;
+// exports-vst3.map, what of it the VST 3 form has.
 
 #include "core/data_folder.h"
 #include "core/dynamic_library.h"

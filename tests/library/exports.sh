@@ -1,14 +1,5 @@
 #!/usr/bin/env bash
-# exports.sh LIBRARY: fails when the library exports another set of names than hosts look for.
-diff <(nm -D --defined-only "$1" | awk '{print $3}' | LC_ALL=C sort) - <<'END'
-ExitDll
-GetPluginFactory
-InitDll
-ModuleEntry
-ModuleExit
-VSTPluginMain
-YDynamicsAudioEffectPluginInterface
-YLibraryDLLInitialize
-YLimiterAudioEffectPluginInterface
-main
-END
+# exports.sh LIBRARY NAME...: fails when the library exports another set of names.
+library=$1
+shift
+diff <(nm -D --defined-only "$library" | awk '{print $3}' | sort) <(printf '%s\n' "$@" | sort)
