@@ -155,8 +155,9 @@ void NativeWindow::MoveIntoHost()
         return;
     Connection& desktop = *Connection::Get();
     xcb_unmap_window(desktop, id_);
-    const auto request = xcb_reparent_window_checked(desktop, id_, FindParent(desktop), static_cast<int16_t>(record_.rect.left),
-                                                     static_cast<int16_t>(record_.rect.top));
+    const auto request =
+        xcb_reparent_window_checked(desktop, id_, FindParent(desktop), static_cast<int16_t>(record_.rect.left),
+                                    static_cast<int16_t>(record_.rect.top));
     // A host's window that is gone would leave ours on the desktop.
     if (Reply<xcb_generic_error_t>(xcb_request_check(desktop, request))) {
         xcb_destroy_window(desktop, id_);

@@ -86,8 +86,8 @@ void PointerMover::GiveUp()
     room_.reset();
 }
 
-// Not where the control has let it go on. And each drag begins with one request all the same: some desktops hold the
-// pointer from then on, and let go of it there.
+// As long as the control takes each step back. And each drag begins with one request all the same: some desktops hold
+// the pointer from then on, and let go of it there.
 bool PointerMover::MayStray()
 {
     constexpr YRect Leash = {-16, -16, 16, 16};
