@@ -296,10 +296,12 @@ bool YControl::OnWindowMouseDown(const YSystemEvent& event)
 {
     if (event.kind != YSystemEvent::LeftDown || parent_ || !descriptor_)
         return false;
-    if (descriptor_->StartDragging(event.point))
-        return true;
-    ReleaseMouse();
-    return false;
+    if (!descriptor_->StartDragging(event.point)) {
+        ReleaseMouse();
+        return false;
+    }
+    pressedButtons_ = 0; // from here on the descriptor follows the mouse
+    return true;
 }
 
 void YControl::AddWindowEventFilter()

@@ -22,6 +22,8 @@ public:
     // What no other part handles: it may tell of another layout.
     void OnOther(const xcb_generic_event_t& event);
     void OnTurnEnd() { ++turn_; }
+    // A dead key was for the text that has been left.
+    void OnClick() { layout_.EndSequence(); }
 
 private:
     Window::Record& FindTarget(Window::Record& keyWindow, bool sent) const;

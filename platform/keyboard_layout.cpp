@@ -212,7 +212,9 @@ std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
 {
     constexpr uint16_t AltGr = XCB_MOD_MASK_5;
     const bool isShortcut = (state & (XCB_MOD_MASK_CONTROL | XCB_MOD_MASK_1)) && !(state & AltGr);
-    if (!state_ || isShortcut)
+    if (isShortcut)
+        EndSequence();
+    if (isShortcut || !state_)
         return {};
     SetState(state);
     const xkb_keysym_t symbol = xkb_state_key_get_one_sym(state_.get(), code);
@@ -228,6 +230,10 @@ std::u16string KeyboardLayout::TakeText(xcb_keycode_t code, uint16_t state)
         text = TakeComposed();
         break;
     case XKB_COMPOSE_CANCELLED: {
+        if (waiting_.front() == XKB_KEY_Multi_key) { // unlike a dead key, it writes nothing alone
+            EndSequence();
+            break;
+        }
         const std::string accent = TakeAccentAlone();
         text = ReadLetter(code, symbol);
         if (static_cast<unsigned char>(text[0]) >= ' ') // Return and its likes only end the sequence

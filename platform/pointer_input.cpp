@@ -1,6 +1,7 @@
 #include "platform/pointer_input.h"
 
 #include "platform/connection.h"
+#include "platform/keyboard.h"
 #include "platform/window_layer.h"
 
 #include <cstdlib>
@@ -91,9 +92,10 @@ void PointerMover::GiveUp()
 bool PointerMover::MayStray()
 {
     constexpr YRect Leash = {-16, -16, 16, 16};
+    constexpr int Border = 32; // at the edge of the screen the steps of a quick hand are cut off
     if (!room_) {
         const YRect screen = GetWorkArea(&target_);
-        room_ = {screen.left + 1, screen.top + 1, screen.right - 1, screen.bottom - 1};
+        room_ = {screen.left + Border, screen.top + Border, screen.right - Border, screen.bottom - Border};
         return false;
     }
     if (!requests_.empty() || InputState::Get().pointer != target_ || !Leash.Contains(shift_.x, shift_.y) ||
@@ -219,6 +221,7 @@ bool PointerInput::Press::IsNear(const Press& first) const
 // another window, the first has opened that, or closed the one above it: it is dropped.
 void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
+    Keyboard::Get().OnClick();
     const Press press = {event.event, event.detail, event.time, place};
     const bool isSecond = press.IsNear(last_);
     if (isSecond && press.window != last_.window)

@@ -42,7 +42,7 @@ private:
     YPoint stray_; // what earlier turns have left of that
     YPoint way_;   // that was taken back in this drag
     bool moved_ = false;
-    std::optional<YRect> room_; // where the pointer never comes to an edge of the screen; known once a drag has begun
+    std::optional<YRect> room_;         // to stray in, once a drag has begun
     std::deque<unsigned int> requests_; // sent, and not yet seen in an event
 };
 

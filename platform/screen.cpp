@@ -14,14 +14,10 @@
 namespace platform {
 namespace {
 
-struct Monitor {
-    YRect area;
-    bool primary;
-};
-
-std::vector<Monitor> GetMonitors(Connection& desktop)
+// The primary one first.
+std::vector<YRect> GetMonitors(Connection& desktop)
 {
-    std::vector<Monitor> monitors;
+    std::vector<YRect> monitors;
     Reply<xcb_randr_get_monitors_reply_t> reply;
     if (desktop.FindExtension(xcb_randr_id))
         reply.reset(xcb_randr_get_monitors_reply(desktop, xcb_randr_get_monitors(desktop, desktop.Root(), 1), nullptr));
@@ -29,12 +25,12 @@ std::vector<Monitor> GetMonitors(Connection& desktop)
         for (auto monitor = xcb_randr_get_monitors_monitors_iterator(reply.get()); monitor.rem;
              xcb_randr_monitor_info_next(&monitor)) {
             const xcb_randr_monitor_info_t& info = *monitor.data;
-            monitors.push_back(
-                {{info.x, info.y, info.x + info.width - 1, info.y + info.height - 1}, info.primary != 0});
+            const YRect area = {info.x, info.y, info.x + info.width - 1, info.y + info.height - 1};
+            monitors.insert(info.primary ? monitors.begin() : monitors.end(), area);
         }
     }
     if (monitors.empty())
-        monitors.push_back({{0, 0, desktop.Screen().width_in_pixels - 1, desktop.Screen().height_in_pixels - 1}, true});
+        monitors.push_back({0, 0, desktop.Screen().width_in_pixels - 1, desktop.Screen().height_in_pixels - 1});
     return monitors;
 }
 
@@ -78,15 +74,14 @@ YRect GetWorkArea(const YPoint* near)
     Connection* const desktop = Connection::Get();
     if (!desktop)
         return {0, 0, screenWithoutDisplay.width - 1, screenWithoutDisplay.height - 1};
-    const std::vector<Monitor> monitors = GetMonitors(*desktop);
-    const Monitor& monitor = *std::ranges::min_element(monitors, {}, [&](const Monitor& candidate) {
-        return near ? GetSquaredDistance(candidate.area, *near) : int64_t{!candidate.primary};
-    });
-    // The desktop tells one rectangle for all monitors. A panel on the primary one takes a strip of the others with it.
-    if (!monitor.primary && std::ranges::any_of(monitors, &Monitor::primary))
-        return monitor.area;
-    const YRect free = YRect::Intersect(monitor.area, GetDesktopArea(*desktop));
-    return free.IsEmpty() ? monitor.area : free;
+    const std::vector<YRect> monitors = GetMonitors(*desktop);
+    const auto distance = [near](const YRect& monitor) { return GetSquaredDistance(monitor, *near); };
+    const YRect& monitor = near ? *std::ranges::min_element(monitors, {}, distance) : monitors.front();
+    const YRect desktopArea = GetDesktopArea(*desktop);
+    const YRect free = YRect::Intersect(monitor, desktopArea);
+    // That is one rectangle for all: where monitors aren't level, the panel of one takes a whole strip of the others.
+    const int panels = monitors.front().Height() - YRect::Intersect(monitors.front(), desktopArea).Height();
+    return free.IsEmpty() || monitor.Height() - free.Height() > panels ? monitor : free;
 }
 
 double GetTextScale()
