@@ -83,8 +83,18 @@ void PointerMover::GiveUp()
 {
     shift_ = stray_;
     way_ = {};
-    moved_ = shift_ != YPoint();
+    moved_ = shift_ != YPoint() && requests_.empty();
     room_.reset();
+}
+
+void PointerMover::BringBack(Connection& desktop)
+{
+    if (stray_ == YPoint() || !requests_.empty())
+        return;
+    moved_ = shift_ != stray_;
+    const auto request = xcb_warp_pointer(desktop, XCB_WINDOW_NONE, XCB_WINDOW_NONE, 0, 0, 0, 0,
+                                          static_cast<int16_t>(stray_.x), static_cast<int16_t>(stray_.y));
+    requests_.push_back(request.sequence);
 }
 
 // As long as the control takes each step back. And each drag begins with one request all the same: some desktops hold
@@ -110,7 +120,7 @@ void PointerMover::Send(Connection& desktop, bool isDragging)
     if (!moved_ || (isDragging && MayStray()))
         return;
     moved_ = false;
-    stray_ = {};
+    stray_ = shift_;
     const YPoint place = InputState::Get().pointer;
     const auto request = xcb_warp_pointer(desktop, XCB_WINDOW_NONE, desktop.Root(), 0, 0, 0, 0,
                                           static_cast<int16_t>(place.x), static_cast<int16_t>(place.y));
@@ -121,7 +131,7 @@ YPoint PointerMover::Correct(const xcb_generic_event_t& event, YPoint place)
 {
     while (!requests_.empty() && !IsBefore(event, requests_.front())) {
         requests_.pop_front();
-        shift_ = {};
+        shift_ = stray_ = {};
     }
     return {place.x + shift_.x, place.y + shift_.y};
 }
@@ -195,6 +205,8 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
     for (uint8_t* const buttons : {&held_, &awaited_})
         *buttons = static_cast<uint8_t>(button && pressed ? *buttons | button->modifier : *buttons & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
+    if (Connection* const desktop = Connection::Get(); desktop && !held_)
+        mover.BringBack(*desktop);
     if (pressed) {
         window->keyListener.reset();
         isPressComing_ = false;

@@ -25,6 +25,9 @@ public:
     void Move(YPoint from, YPoint to);
     // The drag has ended: where the hand went since the last turn, the pointer stays.
     void GiveUp();
+    // The button is released: before the control shows the pointer, since some desktops move only what nobody sees. The
+    // hand may have gone on, so it is a way, not a place.
+    void BringBack(Connection& desktop);
     // One request for all moves of a turn.
     void Send(Connection& desktop, bool isDragging);
     // The place that the event is to be reported at.
@@ -39,7 +42,7 @@ private:
 
     YPoint target_;
     YPoint shift_; // from where the pointer is to where it is said to be
-    YPoint stray_; // what earlier turns have left of that
+    YPoint stray_; // what earlier turns have left of that, or asked the server for
     YPoint way_;   // that was taken back in this drag
     bool moved_ = false;
     std::optional<YRect> room_;         // to stray in, once a drag has begun
