@@ -150,12 +150,6 @@ void YWindowDescriptor::PrepareForDisplay()
     std::unique_ptr<YXMLItem> state;
     if (savesState && !std::exchange(hasLoadedState_, true))
         state = LoadState();
-    if (const auto place = state ? GetSavedPlace(*state) : std::nullopt) {
-        const YRect screen = GetWorkArea();
-        MoveWindowTo(*place);
-        if (GetWorkArea() != screen) // it was measured for another monitor
-            root_.ResetSizeCache();
-    }
     root_.PrepareForDisplay();
     if (!self)
         return;

@@ -92,6 +92,11 @@ std::unique_ptr<YXMLItem> YWindowDescriptor::LoadState()
         auto state = std::make_unique<YXMLItem>();
         state->LoadFromFile(path);
         root_.LoadState(*state);
+        const std::optional<YPoint> place = GetSavedPlace(*state);
+        if (place && platform::GetWorkArea(&*place) != GetWorkArea()) { // it was measured for its owner's
+            MoveWindowInsideScreen(*place);
+            root_.ResetSizeCache();
+        }
         return state;
     });
 }

@@ -408,4 +408,7 @@ TEST(WindowsOnMonitors, ADialogOpensWhereItsOwnerIsOrWhereItWasPutThen)
     EXPECT_EQ(open(), (YPoint{20, 30}));
     editor.window.MoveWindowTo({0, 0});
     EXPECT_EQ(open(), leftCenter);
+    // It is measured before it has a place.
+    editor.window.MoveWindowTo({800, 100});
+    EXPECT_EQ(PlainRoot("new", &editor.window).window.GetWorkArea().left, 640);
 }

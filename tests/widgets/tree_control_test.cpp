@@ -129,6 +129,19 @@ TEST(DirectoryTree, LooksIntoAFolderOnlyWhenItShows)
     EXPECT_EQ(last.GetContent(window.widget)->font, YStdFont::Bold);
 }
 
+// Such as one on a network drive: the whole window would stay half painted.
+TEST(DirectoryTree, ShowsAFolderThatCannotBeReachedAsEmpty)
+{
+    const TemporaryFolder folder;
+    std::filesystem::create_directories(folder.path / "far/away");
+    WidgetWindow<YDirectoryTreeControl> window({200, 200}, folder / "");
+    YTreeControlItem& far = *window.widget.GetRoot()->GetChildren().front();
+    std::filesystem::remove_all(folder.path / "far");
+    EXPECT_TRUE(far.GetChildren().empty());
+    static_cast<YDirectoryTreeItem&>(far).Forget();
+    EXPECT_TRUE(far.IsLeaf());
+}
+
 TEST(DirectoryTree, ShowsTheDiskWhateverItsDescriptionHolds)
 {
     YXMLItem element;
