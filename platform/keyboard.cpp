@@ -165,8 +165,10 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         press.window = target;
         if (std::exchange(writesTo_, target).lock() != target.lock())
             layout_.EndSequence();
-        if (layout_.IsWaiting() && layout_.FindKey(event.detail, event.state) == KeyBackspace)
-            return layout_.EndSequence(); // takes back the dead key, and no letter
+        // It takes back the dead key, and no letter. Of the editor's keys the host has heard that one, and hears both.
+        if (layout_.IsWaiting() && layout_.FindKey(event.detail, event.state) == KeyBackspace &&
+            !target.lock()->IsEmbedded())
+            return layout_.EndSequence();
     }
     const auto& generic = reinterpret_cast<const xcb_generic_event_t&>(event);
     const YPoint pointer = PointerInput::Get().mover.Correct(generic, {event.root_x, event.root_y});

@@ -102,10 +102,10 @@ void PointerMover::BringBack(Connection& desktop)
 bool PointerMover::MayStray()
 {
     constexpr YRect Leash = {-16, -16, 16, 16};
-    constexpr int Border = 32; // at the edge of the screen the steps of a quick hand are cut off
+    constexpr int Side = 8, End = 32; // at the edges a quick hand is cut short, and it mostly goes up and down
     if (!room_) {
         const YRect screen = GetWorkArea(&target_);
-        room_ = {screen.left + Border, screen.top + Border, screen.right - Border, screen.bottom - Border};
+        room_ = {screen.left + Side, screen.top + End, screen.right - Side, screen.bottom - End};
         return false;
     }
     if (!requests_.empty() || InputState::Get().pointer != target_ || !Leash.Contains(shift_.x, shift_.y) ||
