@@ -165,7 +165,7 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         press.window = target;
         if (std::exchange(writesTo_, target).lock() != target.lock())
             layout_.EndSequence();
-        // It takes back the dead key, and no letter. Of the editor's keys the host has heard that one, and hears both.
+        // It takes back the dead key, and no letter. The host has had the dead keys of the editor, and gets this, too.
         if (layout_.IsWaiting() && layout_.FindKey(event.detail, event.state) == KeyBackspace &&
             !target.lock()->IsEmbedded())
             return layout_.EndSequence();

@@ -94,10 +94,9 @@ bool YDirectoryTreeItem::IsLeaf()
     if (isRead_ || isFile_)
         return GetKnownChildren().empty();
     if (!isLeaf_) {
-        isLeaf_ = true; // where it can't be read
-        Guarded("Look into directory", [this] {
+        isLeaf_ = Guarded("Look into directory", true, [this] {
             YDirectoryEntry entry;
-            isLeaf_ = !YDirectoryEnumerator(path_, true, showsFiles_).Next(entry);
+            return !YDirectoryEnumerator(path_, true, showsFiles_).Next(entry);
         });
     }
     return *isLeaf_;
