@@ -1,4 +1,5 @@
 #include "platform/clipboard.h"
+#include "platform/connection.h"
 #include "platform/event_loop.h"
 #include "platform/pointer_input.h"
 #include "platform/window_record.h"
@@ -82,6 +83,8 @@ void InputState::MoveCapture(Window::Record* to)
 {
     Window::Record* const from = std::exchange(capturing, to);
     captures = to && to->native.Capture();
+    if (Connection* const desktop = Connection::Get(); desktop && !to)
+        PointerInput::Get().mover.BringBack(*desktop);
     if (!to && from)
         from->native.ReleaseCapture();
     if (!from || from == to)

@@ -1,6 +1,7 @@
 #include "platform/native_window.h"
 
 #include "platform/connection.h"
+#include "platform/pointer_input.h"
 #include "platform/window_record.h"
 
 #include <algorithm>
@@ -355,10 +356,15 @@ void NativeWindow::UpdateShape()
 
 void NativeWindow::UpdatePointer()
 {
-    if (Connection* const desktop = Reach()) {
-        const uint32_t cursor = record_.pointer.GetNative();
-        xcb_change_window_attributes(*desktop, id_, XCB_CW_CURSOR, &cursor);
-    }
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    const uint32_t cursor = record_.pointer.GetNative();
+    xcb_change_window_attributes(*desktop, id_, XCB_CW_CURSOR, &cursor);
+    // In a drag nobody sees the pointer. Some desktops hold it from the next request on, and let go of it there: ask
+    // before the hand moves.
+    if (PointerInput::Get().IsButtonHeld())
+        xcb_warp_pointer(*desktop, XCB_WINDOW_NONE, XCB_WINDOW_NONE, 0, 0, 0, 0, 0, 0);
 }
 
 void NativeWindow::UpdateDropping()

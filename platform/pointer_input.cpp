@@ -97,8 +97,7 @@ void PointerMover::BringBack(Connection& desktop)
     requests_.push_back(request.sequence);
 }
 
-// As long as the control takes each step back. And each drag begins with one request all the same: some desktops hold
-// the pointer from then on, and let go of it there.
+// As long as the control takes each step back.
 bool PointerMover::MayStray()
 {
     constexpr YRect Leash = {-16, -16, 16, 16};
@@ -106,7 +105,6 @@ bool PointerMover::MayStray()
     if (!room_) {
         const YRect screen = GetWorkArea(&target_);
         room_ = {screen.left + Side, screen.top + End, screen.right - Side, screen.bottom - End};
-        return false;
     }
     if (!requests_.empty() || InputState::Get().pointer != target_ || !Leash.Contains(shift_.x, shift_.y) ||
         !room_->Contains(target_.x - shift_.x, target_.y - shift_.y))
@@ -205,16 +203,16 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
     for (uint8_t* const buttons : {&held_, &awaited_})
         *buttons = static_cast<uint8_t>(button && pressed ? *buttons | button->modifier : *buttons & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
-    if (Connection* const desktop = Connection::Get(); desktop && !held_)
-        mover.BringBack(*desktop);
     if (pressed) {
         window->keyListener.reset();
         isPressComing_ = false;
     }
-    // The desktop may have moved the keyboard away since.
-    InputState& state = InputState::Get();
-    if (button && pressed && state.focused == window && state.keyboard != window)
-        state.MoveFocus(window);
+    // Some desktops give the keyboard to the host at each press, and we hear of that only later. With the time of the
+    // press the server leaves it to a program that a person has gone on to since.
+    if (Connection* const desktop = Connection::Get();
+        desktop && button && pressed && InputState::Get().focused == window)
+        xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, InputState::GetKeyWindow(*window).native.Id(),
+                            event.time);
 
     if (button && pressed)
         OnPress(event, *window, place);
