@@ -48,6 +48,9 @@ bool Thread::Create(void (*body)(void*), void* argument)
     pthread_attr_init(&attributes);
     pthread_attr_setinheritsched(&attributes, PTHREAD_EXPLICIT_SCHED);
     pthread_attr_setschedpolicy(&attributes, SCHED_OTHER);
+    // Else that of the host's thread, which only goes with a real-time policy.
+    constexpr sched_param NoPriority = {};
+    pthread_attr_setschedparam(&attributes, &NoPriority);
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
     // Hosts that lock their memory lock the whole stack. Less would not do for calls of the host and deep documents.
     pthread_attr_setstacksize(&attributes, 1 << 20);
@@ -61,10 +64,14 @@ bool Thread::Create(void (*body)(void*), void* argument)
     pthread_sigmask(SIG_SETMASK, &blocked, &previous);
 
     Start start = {body, argument};
-    const bool created = pthread_create(&thread_, &attributes, Run, &start) == 0;
+    int failure = pthread_create(&thread_, &attributes, Run, &start);
+    if (failure == EPERM) { // an idle thread may not ask for the normal policy
+        pthread_attr_setinheritsched(&attributes, PTHREAD_INHERIT_SCHED);
+        failure = pthread_create(&thread_, &attributes, Run, &start);
+    }
     pthread_sigmask(SIG_SETMASK, &previous, nullptr);
     pthread_attr_destroy(&attributes);
-    if (!created)
+    if (failure)
         return false;
     start.begun.Wait(-1);
     number_ = start.number;
