@@ -44,14 +44,15 @@ struct YAudioPlugin::Blocks {
     public:
         int Move(int missing, int count, double sampleRate)
         {
-            const bool isMoving = std::exchange(missing_, missing) != missing;
-            samplesLeft_ = isMoving ? 0.04 * sampleRate : samplesLeft_ - count;
+            if (std::exchange(missing_, missing) != missing)
+                samplesLeft_ = 0.04 * sampleRate;
             if (!length_)
                 length_ = missing;
             if (samplesLeft_ <= 0 && length_ != missing) {
                 *length_ += length_ < missing ? 1 : -1;
                 samplesLeft_ = 0.01 * sampleRate;
             }
+            samplesLeft_ -= count;
             return *length_;
         }
 

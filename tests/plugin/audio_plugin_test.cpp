@@ -533,6 +533,7 @@ TEST(AudioPlugin, CountsUpsamplingIntoItsLatency)
 // As when "Attack" is turned. Between the sound and one that is 16 samples later this tone would vanish.
 TEST(AudioPlugin, MovesItsLatencyUnheard)
 {
+    constexpr int Block = 240; // the next step is due in the very block after a fade
     for (const int factor : {1, 16}) {
         HalvingPlugin plugin;
         plugin.SetSampleRate(48000);
@@ -543,8 +544,8 @@ TEST(AudioPlugin, MovesItsLatencyUnheard)
         const auto getSine = [](int i) { return static_cast<float>(std::sin(i * M_PI / 16)); };
         Samples out;
         for (int block = 0; block < 200; ++block) {
-            Samples sine(256);
-            std::generate(sine.begin(), sine.end(), [&, i = block * 256]() mutable { return getSine(i++); });
+            Samples sine(Block);
+            std::generate(sine.begin(), sine.end(), [&, i = block * Block]() mutable { return getSine(i++); });
             const Samples played = Play(plugin, sine, sine).left;
             out.insert(out.end(), played.begin(), played.end());
             if (block == 50)
@@ -552,10 +553,10 @@ TEST(AudioPlugin, MovesItsLatencyUnheard)
         }
         EXPECT_EQ(plugin.GetLatency(), before + 16);
         for (size_t i = 1000; i < out.size(); ++i) {
-            ASSERT_NEAR(std::hypot(out[i], out[i - 8]), 0.5, 0.02) << i;
+            ASSERT_NEAR(std::hypot(out[i], out[i - 8]), 0.5, 0.005) << i;
             ASSERT_NEAR(out[i] + out[i - 2], 2 * std::cos(M_PI / 16) * out[i - 1], 1e-3) << "a tick at " << i;
         }
-        EXPECT_NEAR(out.back(), getSine(51199 - before - 15) / 2, 1e-3) << "the effect's own delay stays here";
+        EXPECT_NEAR(out.back(), getSine(200 * Block - before - 16) / 2, 1e-3) << "the effect's own delay stays here";
     }
 }
 
