@@ -56,6 +56,8 @@ void YEqualizerEditor::HearBand(const YOnItemParams<int>&)
 
 void YEqualizerEditor::OpenBandWindow(int band)
 {
+    if (bandWindow_)
+        bandWindow_->Close(); // with its menus
     bandWindow_ = std::make_unique<YEqualizerBandWindow>(this, equalizer_.bands[band], band, controlKind);
     bandWindow_->OnChange.AddHandler(*this, &YEqualizerEditor::HearChange);
     bandWindow_->OnGestureBegin.AddHandler(*this, &YEqualizerEditor::HearGestureBegin);

@@ -1,6 +1,7 @@
 #include "graphs/crossover_graph.h"
 #include "graphs/envelope_graph.h"
 #include "graphs/envelope_graph_menu.h"
+#include "graphs/equalizer_band_window.h"
 #include "graphs/equalizer_editor.h"
 #include "tests/graphs/graph_window.h"
 #include "tests/support/windows_on_desktop.h"
@@ -84,6 +85,20 @@ TEST_F(GraphsOnDesktop, BandsFollowTheMouse)
     desktop.Click(point.x - 100, point.y - 80);
     Serve(10);
     EXPECT_FALSE(Band(3).enabled);
+}
+
+TEST_F(GraphsOnDesktop, AnotherBandOpensWhileAMenuIsOpen)
+{
+    YEqualizerBase settings;
+    settings.bands[3].type = YAudioFilters::LowPass;
+    editor.Show(settings, 48000);
+    editor.OpenBandWindow(3);
+    Serve(50);
+    const YPoint order = FindControl(*editor.GetBandWindow(), "Order")->GetScreenPosition();
+    desktop.Click(order.x + 20, order.y + 8);
+    ASSERT_TRUE(Await([] { return FindOpenMenu() != nullptr; }));
+    editor.OpenBandWindow(1);
+    EXPECT_FALSE(FindOpenMenu());
 }
 
 TEST_F(GraphsOnDesktop, CrossoversFollowTheMouse)
