@@ -248,11 +248,11 @@ void YEqualizerProcessor::Process(State& state, const float* in, float* out, int
 {
     if (in != out)
         std::copy_n(in, count, out);
+    // What doesn't run forgets: it would come back with a crack.
     if (!enabled)
-        return;
+        return state.Reset();
     for (int i = 0; i < CascadeCount; ++i) {
         cascades_[i].Process(state.sections[i], out, out, count);
-        // What doesn't run forgets: it would come back with a crack.
         std::fill(state.sections[i] + cascades_[i].stages, std::end(state.sections[i]), IIRState());
     }
 }

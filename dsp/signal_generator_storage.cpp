@@ -221,5 +221,7 @@ void YSignalGenerator::Load(const YXMLItem& item)
     YSignalGeneratorSettings::operator=(std::move(settings));
     if (item.HasAttribute("CurrentPresetIndex"))
         currentPresetIndex = static_cast<int>(item.GetCachedAttribute().ToInteger());
+    if (mode != Normal)
+        needsHarmonics_ = false; // it has brought its own
     Compute();
 }

@@ -116,10 +116,13 @@ TEST(Equalizer, SwitchesABandWithoutACrack)
     for (size_t i = 0; i < heard.size(); ++i)
         EXPECT_NEAR(heard[i], expected[i], 1e-6) << i;
 
-    equalizer.bands[2].enabled = false;
-    play(states[0], false, 0);
-    equalizer.bands[2].enabled = true;
-    EXPECT_NEAR(play(states[0], false, 0)[0], 0, 1e-6) << "what was heard before it was off";
+    for (bool* const isOn : {&equalizer.bands[2].enabled, &equalizer.enabled}) {
+        play(states[0], false, 1);
+        *isOn = false;
+        play(states[0], false, 0);
+        *isOn = true;
+        EXPECT_NEAR(play(states[0], false, 0)[0], 0, 1e-6) << "what was heard before it was off";
+    }
 }
 
 TEST(Equalizer, ReturnsFromItsDocument)

@@ -228,6 +228,20 @@ TEST(SampleAnalysis, IsHeardWithAllItsSettings)
         ASSERT_NEAR(generator.GetCycle()[i], expected.GetCycle()[i], 1e-6) << i;
 }
 
+TEST(SampleAnalysis, LeavesThoseOfAPresetAlone)
+{
+    YSignalGenerator generator;
+    generator.analysis.sample = MakeTone(110, 44100, 60000);
+    generator.mode = YSignalGenerator::Harmonics;
+    generator.analysis.magnitudes[0] = 0.25f;
+    YXMLItem preset;
+    generator.Store(preset);
+    generator.GetAccess().invalidate(true); // a host has moved a setting just before
+    generator.Load(preset);
+    generator.Update();
+    EXPECT_EQ(generator.analysis.magnitudes[0], 0.25f);
+}
+
 TEST(SampleAnalysis, SaysWhenThereIsNoPitch)
 {
     const struct {
