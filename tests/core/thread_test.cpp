@@ -130,6 +130,18 @@ TEST(WorkerThreads, TakeAPriorityBeforeTheyStart)
     EXPECT_EQ(worker.niceness, 10);
 }
 
+TEST(WorkerThreads, StartInHostsWithRealTimePriority)
+{
+    std::thread host([] {
+        constexpr sched_param Lowest = {.sched_priority = 1};
+        if (sched_setscheduler(0, SCHED_RR, &Lowest) != 0)
+            GTEST_SKIP() << "this person may not use it";
+        Worker worker;
+        EXPECT_NO_THROW(worker.Start());
+    });
+    host.join();
+}
+
 #if !defined(__SANITIZE_ADDRESS__) && !defined(__SANITIZE_THREAD__)
 TEST(WorkerThreads, HaveSmallStacksForHostsThatLockTheirMemory)
 {
