@@ -209,11 +209,12 @@ bool YFileDialog::GoToTypedFolder()
     const bool exists = DirectoryExists(path);
     if (exists)
         selector_->SetDirectory(path);
-    if (!exists || selector_->GetDirectory() != path) {
+    // Some drives ignore the case of letters.
+    if (!exists || platform::GetIdentity(selector_->GetDirectory()) != platform::GetIdentity(path)) {
         YMessageDialogWindow::Error(this, Translate("Sorry, this directory is not accessible."));
         return false;
     }
-    path_->SetText(path);
+    path_->SetText(selector_->GetDirectory());
     return true;
 }
 

@@ -342,9 +342,10 @@ bool CreateFolder(const YString& path)
 {
     if (mkdir(SystemPath(path).c_str(), 0777) == 0)
         return true;
-    RememberFailure();
-    const int reason = errno;
-    return (reason == EEXIST && IsFolder(path)) || RememberFailure(reason);
+    if (errno != EEXIST)
+        return RememberFailure();
+    // On a dead drive the system says so, too; what it says of the folder itself is the reason.
+    return IsFolder(path) || (Exists(path) && RememberFailure(EEXIST));
 }
 
 bool RemoveFolder(const YString& path)
