@@ -26,7 +26,8 @@ std::unique_ptr<ClipboardThread> ClipboardThread::Start(ClipboardStore& store)
         return nullptr;
     std::unique_ptr<ClipboardThread> thread(new ClipboardThread(store, std::move(connection)));
     const auto body = [](void* self) { static_cast<ClipboardThread*>(self)->Run(); };
-    return thread->thread_.Create(body, thread.get()) ? std::move(thread) : nullptr;
+    // Without its bell it would never hear that it is to end.
+    return thread->bell_ >= 0 && thread->thread_.Create(body, thread.get()) ? std::move(thread) : nullptr;
 }
 
 ClipboardThread::ClipboardThread(ClipboardStore& store, std::unique_ptr<Connection> connection)
