@@ -8,6 +8,7 @@
 #include "hosts/player/loudness.h"
 #include "hosts/player/mix.h"
 #include "hosts/player/vst2_instance.h"
+#include "platform/files.h"
 #include "streams/audio_sample.h"
 #include "streams/replacing_file.h"
 
@@ -27,7 +28,7 @@ constexpr const char* Software = "YCrestura player"; // tells our files from oth
 
 void Print(const YString& text)
 {
-    std::puts(text.ToStdString().c_str());
+    std::puts(platform::ToFileName(text).c_str()); // names as they are
 }
 
 // --- Files
@@ -236,7 +237,7 @@ void Run(const std::string& library, const YString& soundPath, YString resultPat
 
 int main(int count, char** arguments)
 {
-    const auto get = [&](int index) { return index < count ? YString::FromUTF8(arguments[index]) : YString(); };
+    const auto get = [&](int index) { return index < count ? platform::FromFileName(arguments[index]) : YString(); };
     try {
         if (count < 2)
             throw std::runtime_error("Usage: player PLUGIN.so [--editor] [SOUND] [OUT.wav]");
