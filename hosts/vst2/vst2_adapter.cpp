@@ -65,7 +65,7 @@ YAudioPluginVSTAdapter::YAudioPluginVSTAdapter(HostCallback host, const YPluginI
     if (version < 2300 && plugin_->hostGroupSize > 2) {
         // Older hosts know nothing of surround.
         plugin_->inputNames.Truncate(2 * plugin_->GetInputGroupCount());
-        plugin_->outputNames.Truncate(2);
+        plugin_->outputNames.Truncate(2 * plugin_->GetOutputGroupCount());
         plugin_->hostGroupSize = 2;
     }
     Describe(identity);
