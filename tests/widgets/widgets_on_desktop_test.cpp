@@ -143,34 +143,34 @@ TEST_F(WidgetsOnDesktop, ASwitchersMenuIsChosenByMouseAndKeys)
     } listener(isClicked);
     button.OnClick.AddHandler(listener, &Listener::Hear);
     Show();
+    const auto opens = [this] { return Await([] { return FindOpenMenu() != nullptr; }); };
+    const auto closes = [this] { return Await([] { return !FindOpenMenu(); }); };
 
-    ClickOn(switcher, {20, 10});
-    ASSERT_NE(FindOpenMenu(), nullptr);
-    // The second half of a double click.
-    desktop.Press();
-    desktop.Release();
-    Serve(10);
-    ASSERT_NE(FindOpenMenu(), nullptr);
+    // The second half of a double click leaves it open.
+    const YPoint place = At(switcher, {20, 10});
+    desktop.Click(place.x, place.y);
+    desktop.Click(place.x, place.y);
+    ASSERT_TRUE(opens());
     EXPECT_EQ(step, 0);
     const YRect rect = FindOpenMenu()->GetItemRect(2);
     ClickOn(*FindOpenMenu(), {rect.left + 20, rect.top + 5});
-    EXPECT_EQ(FindOpenMenu(), nullptr);
+    EXPECT_TRUE(closes());
     EXPECT_EQ(step, 2);
 
     TakeAllKeys();
     Type("Return");
-    ASSERT_NE(FindOpenMenu(), nullptr);
+    ASSERT_TRUE(opens());
     Type("Home");
     Type("Down");
     Type("Return");
-    EXPECT_EQ(FindOpenMenu(), nullptr);
+    EXPECT_TRUE(closes());
     EXPECT_EQ(step, 1);
     EXPECT_FALSE(isClicked);
 
     ClickOn(switcher, {20, 10});
-    ASSERT_NE(FindOpenMenu(), nullptr);
+    ASSERT_TRUE(opens());
     desktop.Click(850, 650); // in the host's window
-    EXPECT_TRUE(Await([] { return !FindOpenMenu(); }));
+    EXPECT_TRUE(closes());
     EXPECT_EQ(step, 1);
 }
 
