@@ -30,6 +30,7 @@ int main(int argumentCount, char** arguments)
         *setting->second = std::atof(argument.data() + setting->first.size());
     }
 
+    setenv("XDG_DATA_HOME", "/dev/null", true); // the user's own default settings would change what it costs
     YArbenloAudioEffectPlugin plugin;
     plugin.Initialize();
     plugin.SetSampleRate(rate);

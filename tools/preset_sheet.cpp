@@ -124,7 +124,7 @@ int main(int count, char** arguments)
         std::fputs("preset_sheet FOLDER [SCALE]\n", stderr);
         return 2;
     }
-    const std::string folder = arguments[1];
+    const std::string folder = std::filesystem::absolute(arguments[1]);
     const std::string data = folder + "/preset_sheet_data";
     setenv("XDG_DATA_HOME", data.c_str(), 1);
     Sheet sheet(count > 2 ? std::atof(arguments[2]) : 1);
