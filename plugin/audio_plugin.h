@@ -155,7 +155,8 @@ public:
     // Counts from the next InitProcessing on.
     YShared<bool> surroundEnables[GroupStride] = {true, true, true, true, true, true, true, true};
 
-    // Elements "preset", as the library brings them; none in most builds.
+    // Elements "preset", as the library brings them; none in most builds. No list shows them: a plug-in that has some
+    // adds them to the user's own, with MergePresetTrees.
     const YXMLItem& GetFactoryPresets() const { return factoryPresets_; }
 
     // --- The editor

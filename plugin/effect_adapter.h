@@ -59,7 +59,8 @@ protected:
     // classes make theirs before and between these.
     void LoadModule(const YString& name, YPlugin::Interface* function);
     void Complete(const YString& name, int inputGroups);
-    // Of the plug-in itself. Chance leaves it alone.
+    // Of the plug-in itself. Chance leaves it alone. RemoveParameters has to name it, too, or hosts take its automation
+    // for changed settings.
     void CreateCustomFloatParameter(YPluginParameterInfo& info)
     {
         info.randomizable = false;

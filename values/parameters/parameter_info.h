@@ -69,7 +69,7 @@ struct YPluginParameterInfo {
 
     Kind kind = None;
     YString name;
-    YString key; // names the value in stored settings
+    YString key; // names the value in stored settings, behind "parameter"
     YString help;
     YString innerSection;
     YString outerSection;
