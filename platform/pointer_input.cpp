@@ -53,6 +53,17 @@ void AskForRelease(const Window::Record& window)
     xcb_send_event(desktop, 0, event.window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
 }
 
+// The desktop may have moved it away since the last press. Some also do so at each press, and we hear of that only
+// later: with the time of the press the server leaves it to a program that a person has gone on to meanwhile.
+void KeepKeyboard(Window::Record& window, xcb_timestamp_t press)
+{
+    InputState& state = InputState::Get();
+    if (state.keyboard != &window)
+        state.MoveFocus(&window);
+    else if (Connection* const desktop = Connection::Get())
+        xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, InputState::GetKeyWindow(window).native.Id(), press);
+}
+
 } // namespace
 
 uint8_t ToModifiers(uint16_t state)
@@ -207,12 +218,8 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
         window->keyListener.reset();
         isPressComing_ = false;
     }
-    // Some desktops give the keyboard to the host at each press, and we hear of that only later. With the time of the
-    // press the server leaves it to a program that a person has gone on to since.
-    if (Connection* const desktop = Connection::Get();
-        desktop && button && pressed && InputState::Get().focused == window)
-        xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, InputState::GetKeyWindow(*window).native.Id(),
-                            event.time);
+    if (button && pressed && InputState::Get().focused == window)
+        KeepKeyboard(*window, event.time);
 
     if (button && pressed)
         OnPress(event, *window, place);

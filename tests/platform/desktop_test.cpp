@@ -376,6 +376,33 @@ TEST_P(WindowOnDesktop, AHeldKeyStaysWithWhoeverHadItsPress)
     }
 }
 
+TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
+{
+    if (GetParam() != Desktop::Manager::None)
+        return; // it does as it likes
+    ForeignWindow host({100, 100, 499, 399});
+    ForeignWindow other({600, 100, 799, 299});
+    Picture editor({0, 0, 299, 199}, Red);
+    EmbedWithKeyboard(editor, host);
+    const YRect area = editor.window.GetScreenRect();
+    desktop.MoveTo(area.left + 50, area.top + 50);
+    for (const bool goesOn : {false, true}) {
+        host.HoldBackPress();
+        desktop.Press();
+        host.HandOnPressAndTakeKeyboard();
+        desktop.Release();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10)); // a busy host
+        if (goesOn)
+            other.TakeKeyboard();
+        Settle();
+        TakeKinds(editor);
+        desktop.Type("a");
+        Settle();
+        EXPECT_EQ(TakeKinds(editor).empty(), goesOn);
+        EXPECT_EQ(other.TakeEvents(), goesOn ? "key 38, up 38, " : "");
+    }
+}
+
 TEST_P(WindowOnDesktop, HandsKeysToHostsThatSelectNone)
 {
     ForeignWindow host({100, 100, 499, 399}, false);

@@ -409,6 +409,20 @@ void ForeignWindow::ActivateAndHandOnPress()
     program_->Synchronize();
 }
 
+void ForeignWindow::HandOnPressAndTakeKeyboard()
+{
+    xcb_connection_t* const server = program_->server;
+    xcb_timestamp_t time = XCB_CURRENT_TIME;
+    while (const auto event = Own(xcb_poll_for_event(server))) {
+        if (event->response_type == XCB_BUTTON_PRESS)
+            time = reinterpret_cast<const xcb_button_press_event_t&>(*event).time;
+    }
+    xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
+    xcb_ungrab_button(server, XCB_BUTTON_INDEX_ANY, program_->window, XCB_MOD_MASK_ANY);
+    xcb_set_input_focus(server, XCB_INPUT_FOCUS_PARENT, program_->window, time);
+    program_->Synchronize();
+}
+
 void ForeignWindow::Destroy()
 {
     xcb_destroy_window(program_->server, program_->window);

@@ -75,6 +75,8 @@ public:
     // Both as window managers do it: the next press in the window is kept back until that is the active one.
     void HoldBackPress();
     void ActivateAndHandOnPress();
+    // Others hand on the press first, and then give the host the keyboard.
+    void HandOnPressAndTakeKeyboard();
     // Also the windows inside it, as programs do that end first.
     void Destroy();
     // What reached it since the last time: "press 1, release 1, key 38, up 38, move, ", keys by their numbers. Like
