@@ -24,7 +24,7 @@ std::unique_ptr<ClipboardThread>& GetThread()
     return thread;
 }
 
-// False when there is no desktop.
+// False when there is no thread that could follow it.
 bool Order(void (ClipboardThread::*order)())
 {
     const std::lock_guard guard(threadMutex);

@@ -16,7 +16,7 @@ namespace platform {
 // somebody pastes.
 class ClipboardThread {
 public:
-    // Null without a display.
+    // Null without a display, or when the system refuses it.
     static std::unique_ptr<ClipboardThread> Start(ClipboardStore& store);
     // Lets the desktop's clipboard manager keep what was copied.
     ~ClipboardThread();

@@ -53,14 +53,16 @@ void AskForRelease(const Window::Record& window)
     xcb_send_event(desktop, 0, event.window, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&event));
 }
 
-// The desktop may have moved it away since the last press. Some also do so at each press, and we hear of that only
-// later: with the time of the press the server leaves it to a program that a person has gone on to meanwhile.
+// The desktop may have moved it away since the last press. Some do so at each press, and we hear of that only later.
 void KeepKeyboard(Window::Record& window, xcb_timestamp_t press)
 {
     InputState& state = InputState::Get();
+    // Without a time: some window managers have just given it to the host, and dated that later than the press.
     if (state.keyboard != &window)
-        state.MoveFocus(&window);
-    else if (Connection* const desktop = Connection::Get())
+        return state.MoveFocus(&window);
+    // With the time of the press the server leaves it to a program that a person has gone on to since. Then we hear of
+    // the loss, so this isn't a `keyboardRequest`.
+    if (Connection* const desktop = Connection::Get())
         xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, InputState::GetKeyWindow(window).native.Id(), press);
 }
 

@@ -4,8 +4,8 @@
 
 namespace platform {
 
-// A system thread with the normal policy, also when a real-time thread creates it, and without the host's signal
-// handlers, but for those of crashes.
+// A system thread with the normal policy, also when a real-time thread creates it (that of an idle one stays idle), and
+// without the host's signal handlers, but for those of crashes.
 class Thread {
 public:
     // False when the system refuses.

@@ -156,7 +156,7 @@ public:
     YShared<bool> surroundEnables[GroupStride] = {true, true, true, true, true, true, true, true};
 
     // Elements "preset", as the library brings them; none in most builds. No list shows them: a plug-in that has some
-    // adds them to the user's own, with MergePresetTrees.
+    // has to add them to the user's own, with MergePresetTrees.
     const YXMLItem& GetFactoryPresets() const { return factoryPresets_; }
 
     // --- The editor

@@ -47,7 +47,7 @@ void YAudioPlugin::Blocks::PrepareDelays(double sampleRate, int longestEffectLat
     const int fade = static_cast<int>(0.01 * sampleRate);
     passDelay.Reserve(longestEffectLatency, fade * factor);
     ForEachChannel([&](Channel& channel, int, int) {
-        channel.waitDelay.Reserve(YLatencyReport::Step, fade - 1);
+        channel.waitDelay.Reserve(YLatencyReport::Step, fade - 1); // a step holds one sample more, and then fades
         channel.dryDelay.Reserve(longest, fade);
         channel.restDelay.Reserve(factor, fade * factor);
     });

@@ -413,6 +413,7 @@ void ForeignWindow::HandOnPressAndTakeKeyboard()
 {
     xcb_connection_t* const server = program_->server;
     xcb_timestamp_t time = XCB_CURRENT_TIME;
+    program_->Synchronize();
     while (const auto event = Own(xcb_poll_for_event(server))) {
         if (event->response_type == XCB_BUTTON_PRESS)
             time = reinterpret_cast<const xcb_button_press_event_t&>(*event).time;
