@@ -361,7 +361,7 @@ void NativeWindow::UpdatePointer()
         return;
     const uint32_t cursor = record_.pointer.GetNative();
     xcb_change_window_attributes(*desktop, id_, XCB_CW_CURSOR, &cursor);
-    // In a drag nobody sees the pointer. Some desktops hold it from the next request on, and let go of it there: ask
+    // A drag may have hidden it. Some desktops hold it then from the next request on, and let go of it there: ask
     // before the hand moves.
     if (PointerInput::Get().IsButtonHeld())
         xcb_warp_pointer(*desktop, XCB_WINDOW_NONE, XCB_WINDOW_NONE, 0, 0, 0, 0, 0, 0);
@@ -385,6 +385,17 @@ void NativeWindow::TakeKeyboard()
     if (Connection* const desktop = Reach())
         InputState::Get().keyboardRequest =
             xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, id_, XCB_CURRENT_TIME).sequence;
+}
+
+bool NativeWindow::HostHasKeyboard() const
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return false;
+    const Reply<xcb_get_input_focus_reply_t> keyboard(
+        xcb_get_input_focus_reply(*desktop, xcb_get_input_focus(*desktop), nullptr));
+    const xcb_window_t host = FindTopLevel(*desktop, id_);
+    return keyboard && host && FindTopLevel(*desktop, keyboard->focus) == host;
 }
 
 bool NativeWindow::Capture()

@@ -47,6 +47,8 @@ public:
     void UpdateDropping();
 
     void TakeKeyboard();
+    // Or a window inside the host's, as this one.
+    bool HostHasKeyboard() const;
     // False when another program has the pointer, or nobody can see the window yet.
     bool Capture();
     void ReleaseCapture();

@@ -57,13 +57,14 @@ void AskForRelease(const Window::Record& window)
 void KeepKeyboard(Window::Record& window, xcb_timestamp_t press)
 {
     InputState& state = InputState::Get();
-    // Without a time: some window managers have just given it to the host, and dated that later than the press.
-    if (state.keyboard != &window)
+    const NativeWindow& keys = InputState::GetKeyWindow(window).native;
+    // Without a time: some window managers date their own move later than the press.
+    if (keys.HostHasKeyboard())
         return state.MoveFocus(&window);
     // With the time of the press the server leaves it to a program that a person has gone on to since. Then we hear of
     // the loss, so this isn't a `keyboardRequest`.
     if (Connection* const desktop = Connection::Get())
-        xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, InputState::GetKeyWindow(window).native.Id(), press);
+        xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, keys.Id(), press);
 }
 
 } // namespace
@@ -102,9 +103,10 @@ void PointerMover::GiveUp()
 
 void PointerMover::BringBack(Connection& desktop)
 {
-    if (stray_ == YPoint() || !requests_.empty())
+    if (shift_ == YPoint() || !requests_.empty())
         return;
-    moved_ = shift_ != stray_;
+    moved_ = false;
+    stray_ = shift_;
     const auto request = xcb_warp_pointer(desktop, XCB_WINDOW_NONE, XCB_WINDOW_NONE, 0, 0, 0, 0,
                                           static_cast<int16_t>(stray_.x), static_cast<int16_t>(stray_.y));
     requests_.push_back(request.sequence);
@@ -216,6 +218,8 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
     for (uint8_t* const buttons : {&held_, &awaited_})
         *buttons = static_cast<uint8_t>(button && pressed ? *buttons | button->modifier : *buttons & modifiers);
     const YPoint place = Locate(event, *window, modifiers);
+    if (Connection* const desktop = Connection::Get(); desktop && button && !pressed)
+        mover.BringBack(*desktop);
     if (pressed) {
         window->keyListener.reset();
         isPressComing_ = false;

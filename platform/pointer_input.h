@@ -25,8 +25,8 @@ public:
     void Move(YPoint from, YPoint to);
     // The drag has ended: where the hand went since the last turn, the pointer stays.
     void GiveUp();
-    // When the drag ends, also with its window, and before the control shows the pointer again: some desktops move it
-    // only while nobody sees it. By the way it has strayed, not to a place, since the hand may have gone on.
+    // When the drag ends, also because its window closes, and before the control shows the pointer again: some desktops
+    // move it only while nobody sees it. By the way it has strayed, not to a place, since the hand may have gone on.
     void BringBack(Connection& desktop);
     // One request for all moves of a turn.
     void Send(Connection& desktop, bool isDragging);

@@ -386,9 +386,12 @@ TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
     EmbedWithKeyboard(editor, host);
     const YRect area = editor.window.GetScreenRect();
     desktop.MoveTo(area.left + 50, area.top + 50);
-    for (const bool goesOn : {false, true}) {
+    for (const auto& [isDatedLater, goesOn] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
         host.HoldBackPress();
         desktop.Press();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        if (isDatedLater)
+            host.TakeKeyboard();
         host.HandOnPressAndTakeKeyboard();
         desktop.Release();
         std::this_thread::sleep_for(std::chrono::milliseconds(10)); // a busy host
@@ -398,7 +401,7 @@ TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
         TakeKinds(editor);
         desktop.Type("a");
         Settle();
-        EXPECT_EQ(TakeKinds(editor).empty(), goesOn);
+        EXPECT_EQ(TakeKinds(editor).empty(), goesOn) << isDatedLater;
         EXPECT_EQ(other.TakeEvents(), goesOn ? "key 38, up 38, " : "");
     }
 }
