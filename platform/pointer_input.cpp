@@ -103,10 +103,9 @@ void PointerMover::GiveUp()
 
 void PointerMover::BringBack(Connection& desktop)
 {
-    if (shift_ == YPoint() || !requests_.empty())
+    if (stray_ == YPoint() || !requests_.empty())
         return;
-    moved_ = false;
-    stray_ = shift_;
+    moved_ = shift_ != stray_;
     const auto request = xcb_warp_pointer(desktop, XCB_WINDOW_NONE, XCB_WINDOW_NONE, 0, 0, 0, 0,
                                           static_cast<int16_t>(stray_.x), static_cast<int16_t>(stray_.y));
     requests_.push_back(request.sequence);
