@@ -47,7 +47,7 @@ public:
     void UpdateDropping();
 
     void TakeKeyboard();
-    // Or a window inside the host's, as this one.
+    // The host's window, or one inside it, such as this one.
     bool HostHasKeyboard() const;
     // False when another program has the pointer, or nobody can see the window yet.
     bool Capture();

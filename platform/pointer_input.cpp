@@ -56,11 +56,10 @@ void AskForRelease(const Window::Record& window)
 // The desktop may have moved it away since the last press. Some do so at each press, and we hear of that only later.
 void KeepKeyboard(Window::Record& window, xcb_timestamp_t press)
 {
-    InputState& state = InputState::Get();
     const NativeWindow& keys = InputState::GetKeyWindow(window).native;
     // Without a time: some window managers date their own move later than the press.
     if (keys.HostHasKeyboard())
-        return state.MoveFocus(&window);
+        return InputState::Get().MoveFocus(&window);
     // With the time of the press the server leaves it to a program that a person has gone on to since. Then we hear of
     // the loss, so this isn't a `keyboardRequest`.
     if (Connection* const desktop = Connection::Get())
@@ -223,8 +222,6 @@ void PointerInput::OnButton(const xcb_button_press_event_t& event, bool pressed)
         window->keyListener.reset();
         isPressComing_ = false;
     }
-    if (button && pressed && InputState::Get().focused == window)
-        KeepKeyboard(*window, event.time);
 
     if (button && pressed)
         OnPress(event, *window, place);
@@ -243,6 +240,8 @@ bool PointerInput::Press::IsNear(const Press& first) const
 // another window, the first has opened that, or closed the one above it: it is dropped.
 void PointerInput::OnPress(const xcb_button_press_event_t& event, Window::Record& window, YPoint place)
 {
+    if (InputState::Get().focused == &window)
+        KeepKeyboard(window, event.time);
     Keyboard::Get().OnClick();
     const Press press = {event.event, event.detail, event.time, place};
     const bool isSecond = press.IsNear(last_);

@@ -330,6 +330,11 @@ struct ForeignWindow::Program {
     }
 
     void Synchronize() { Own(xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr)); }
+    void HandOnPress()
+    {
+        xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
+        xcb_ungrab_button(server, XCB_BUTTON_INDEX_ANY, window, XCB_MOD_MASK_ANY);
+    }
 
     xcb_connection_t* server;
     xcb_window_t window = 0;
@@ -402,25 +407,21 @@ void ForeignWindow::HoldBackPress()
 
 void ForeignWindow::ActivateAndHandOnPress()
 {
-    xcb_connection_t* const server = program_->server;
-    NameActiveWindow(server, program_->window);
-    xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
-    xcb_ungrab_button(server, XCB_BUTTON_INDEX_ANY, program_->window, XCB_MOD_MASK_ANY);
+    NameActiveWindow(program_->server, program_->window);
+    program_->HandOnPress();
     program_->Synchronize();
 }
 
 void ForeignWindow::HandOnPressAndTakeKeyboard()
 {
-    xcb_connection_t* const server = program_->server;
     xcb_timestamp_t time = XCB_CURRENT_TIME;
     program_->Synchronize();
-    while (const auto event = Own(xcb_poll_for_event(server))) {
+    while (const auto event = Own(xcb_poll_for_event(program_->server))) {
         if (event->response_type == XCB_BUTTON_PRESS)
             time = reinterpret_cast<const xcb_button_press_event_t&>(*event).time;
     }
-    xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
-    xcb_ungrab_button(server, XCB_BUTTON_INDEX_ANY, program_->window, XCB_MOD_MASK_ANY);
-    xcb_set_input_focus(server, XCB_INPUT_FOCUS_PARENT, program_->window, time);
+    program_->HandOnPress();
+    xcb_set_input_focus(program_->server, XCB_INPUT_FOCUS_PARENT, program_->window, time);
     program_->Synchronize();
 }
 
