@@ -29,9 +29,11 @@ public:
     void SetAttachedView(YVST3View* view)
     {
         attachedView_ = view;
-        mainThread_ = std::this_thread::get_id(); // some hosts load instances on another one
+        FollowMainThread();
     }
     YVST3View* GetAttachedView() const { return attachedView_; }
+    // Some hosts load instances on another thread than they open editors, or give editors their time on one of its own.
+    void FollowMainThread() { mainThread_ = std::this_thread::get_id(); }
     // The view's timer runs on the main thread, where the host may be told what happened elsewhere: gestures that began
     // or ended, another latency.
     void ReportWaiting();

@@ -504,6 +504,12 @@ TEST_F(VST3Host, StandsHostsThatCallLateOrFromElsewhere)
     auto& adapter = *static_cast<YAudioPluginVST3Adapter*>(loaded.get());
     adapter.SendAutomation(8, 0.5);
     EXPECT_EQ(handler.edits.size(), 1u);
+    const auto turnKnob = [&] {
+        frame.timer->onTimer();
+        adapter.SendAutomation(8, 0.6);
+    };
+    std::thread(turnKnob).join(); // the editor may get its time elsewhere, too
+    EXPECT_EQ(handler.edits.size(), 2u);
     ViewRect size{0, 0, 1, 1};
     view->onSize(&size);
     EXPECT_EQ(view->getSize(&size), Ok);
