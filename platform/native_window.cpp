@@ -394,8 +394,10 @@ bool NativeWindow::HostHasKeyboard() const
         return false;
     const Reply<xcb_get_input_focus_reply_t> keyboard(
         xcb_get_input_focus_reply(*desktop, xcb_get_input_focus(*desktop), nullptr));
+    if (!keyboard || keyboard->focus == id_)
+        return false;
     const xcb_window_t host = FindTopLevel(*desktop, id_);
-    return keyboard && host && FindTopLevel(*desktop, keyboard->focus) == host;
+    return host && FindTopLevel(*desktop, keyboard->focus) == host;
 }
 
 bool NativeWindow::Capture()

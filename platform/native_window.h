@@ -47,7 +47,7 @@ public:
     void UpdateDropping();
 
     void TakeKeyboard();
-    // The host's window, or one inside it, such as this one.
+    // The host's window, or one inside it, but not this one.
     bool HostHasKeyboard() const;
     // False when another program has the pointer, or nobody can see the window yet.
     bool Capture();

@@ -386,6 +386,20 @@ TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
     EmbedWithKeyboard(editor, host);
     const YRect area = editor.window.GetScreenRect();
     desktop.MoveTo(area.left + 50, area.top + 50);
+
+    // What some window managers do later is dated by the press, too.
+    host.HoldBackPress();
+    desktop.Press();
+    host.ActivateAndHandOnPress();
+    desktop.Release();
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    Settle();
+    host.HandOnPressAndTakeKeyboard();
+    TakeKinds(editor);
+    desktop.Type("a");
+    Settle();
+    EXPECT_THAT(TakeKinds(editor), ElementsAre()) << "the host has opened something";
+
     for (const auto& [isDatedLater, goesOn] : {std::pair(false, false), {false, true}, {true, false}, {true, true}}) {
         host.HoldBackPress();
         desktop.Press();
