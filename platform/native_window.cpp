@@ -111,11 +111,6 @@ Connection* NativeWindow::Reach() const
     return desktop && id_ && connection_ == desktop->Number() ? desktop : nullptr;
 }
 
-uint32_t NativeWindow::FindParent(const Connection& desktop) const
-{
-    return record_.IsEmbedded() ? static_cast<xcb_window_t>(record_.host) : desktop.Root();
-}
-
 bool NativeWindow::Create()
 {
     if (Reach())
@@ -125,13 +120,18 @@ bool NativeWindow::Create()
         return false;
     id_ = xcb_generate_id(*desktop);
     connection_ = desktop->Number();
-    // Some desktops go on taking for one of theirs what was made there and moved into the host's window.
+    const xcb_window_t parent = record_.IsEmbedded() ? static_cast<xcb_window_t>(record_.host) : desktop->Root();
     const YRect& rect = record_.rect;
     const uint32_t values[] = {0, XCB_GRAVITY_NORTH_WEST, Events | PointerEvents, desktop->Colormap()};
-    xcb_create_window(*desktop, desktop->Depth(), id_, FindParent(*desktop), static_cast<int16_t>(rect.left),
-                      static_cast<int16_t>(rect.top), ToLength(rect.Width()), ToLength(rect.Height()), 0,
-                      XCB_WINDOW_CLASS_INPUT_OUTPUT, desktop->Visual(),
-                      XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
+    const auto request = xcb_create_window_checked(
+        *desktop, desktop->Depth(), id_, parent, static_cast<int16_t>(rect.left), static_cast<int16_t>(rect.top),
+        ToLength(rect.Width()), ToLength(rect.Height()), 0, XCB_WINDOW_CLASS_INPUT_OUTPUT, desktop->Visual(),
+        XCB_CW_BORDER_PIXEL | XCB_CW_BIT_GRAVITY | XCB_CW_EVENT_MASK | XCB_CW_COLORMAP, values);
+    // The host's window may be gone.
+    if (Reply<xcb_generic_error_t>(xcb_request_check(*desktop, request))) {
+        id_ = 0;
+        return false;
+    }
 
     const uint32_t protocols[] = {desktop->Atom("WM_DELETE_WINDOW")};
     SetProperty(*desktop, id_, desktop->Atom("WM_PROTOCOLS"), XCB_ATOM_ATOM, protocols);
@@ -150,34 +150,22 @@ void NativeWindow::OnReparented(uint32_t parent)
     framed_ = desktop && !record_.IsEmbedded() && parent != desktop->Root();
 }
 
+// As a new one: some hosts remember by its number whether they have shown it, and where.
 void NativeWindow::MoveIntoHost()
 {
-    if (!Create())
-        return;
-    Connection& desktop = *Connection::Get();
-    xcb_unmap_window(desktop, id_);
-    const auto request =
-        xcb_reparent_window_checked(desktop, id_, FindParent(desktop), static_cast<int16_t>(record_.rect.left),
-                                    static_cast<int16_t>(record_.rect.top));
-    // A host's window that is gone would leave ours on the desktop.
-    if (Reply<xcb_generic_error_t>(xcb_request_check(desktop, request))) {
-        xcb_destroy_window(desktop, id_);
-        id_ = 0;
-    } else if (record_.shown) {
-        appears_ = true;
-        xcb_map_window(desktop, id_);
-    }
+    if (Connection* const desktop = Reach())
+        xcb_destroy_window(*desktop, id_);
+    id_ = 0;
+    if (record_.shown)
+        Show();
 }
 
 void NativeWindow::Show()
 {
-    const bool embedded = record_.IsEmbedded();
-    if (!Reach() && embedded)
-        MoveIntoHost();
-    if ((embedded && !Reach()) || !Create())
+    if (!Create())
         return;
     Connection& desktop = *Connection::Get();
-    if (!embedded)
+    if (!record_.IsEmbedded())
         StateRole();
     Place();
     isHiddenWithOwner_ = false;

@@ -9,7 +9,7 @@ namespace platform {
 class Connection;
 
 // The server's half of a window: it is told what the record says. It is made when the window is needed first, and anew
-// after somebody destroyed it. Without a display nothing happens here.
+// in each window of a host, and after somebody destroyed it. Without a display nothing happens here.
 class NativeWindow {
 public:
     explicit NativeWindow(Window::Record& record) : record_(record) {}
@@ -64,7 +64,6 @@ private:
     Connection* Reach() const;
     bool Create();
     void StateRole();
-    uint32_t FindParent(const Connection& desktop) const;
     uint32_t FindOwner() const;
 
     Window::Record& record_;

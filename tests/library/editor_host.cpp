@@ -216,6 +216,7 @@ void CloseEditor(Desktop& desktop)
         host.form->Close();
         host.ExpectNoDialog();
         host.Open();
+        host.Tick(30); // or the next click would be half of a double click
     }
     host.form->Close();
 }

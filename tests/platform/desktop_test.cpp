@@ -156,6 +156,22 @@ TEST_P(WindowOnDesktop, ShowsItsPictureWhereItStands)
     EXPECT_NE(desktop.GetPixel(700, 350), Green);
 }
 
+// GTK remembers by its number whether it has shown it, and where.
+TEST_P(WindowOnDesktop, IsAnotherOneEachTimeThatAHostOpensIt)
+{
+    Picture editor({0, 0, 299, 199}, Red);
+    std::vector<uintptr_t> numbers;
+    for (int i = 0; i < 2; ++i) {
+        ForeignWindow host({100, 100, 499, 399});
+        editor.window.EmbedIn(host.GetNumber());
+        Show(editor, Window::Embedded);
+        numbers.push_back(host.FindContent());
+        editor.window.Hide();
+        editor.window.EmbedIn(0);
+    }
+    EXPECT_NE(numbers[0], numbers[1]);
+}
+
 TEST_P(WindowOnDesktop, StaysAboveItsHost)
 {
     ForeignWindow host({100, 100, 499, 399});

@@ -370,6 +370,13 @@ uintptr_t ForeignWindow::GetNumber() const
     return program_->window;
 }
 
+uintptr_t ForeignWindow::FindContent() const
+{
+    const auto tree =
+        Own(xcb_query_tree_reply(program_->server, xcb_query_tree(program_->server, program_->window), nullptr));
+    return tree && tree->children_len == 1 ? *xcb_query_tree_children(tree.get()) : 0;
+}
+
 void ForeignWindow::SetVisible(bool visible)
 {
     if (visible)

@@ -68,6 +68,8 @@ public:
     ForeignWindow& operator=(const ForeignWindow&) = delete;
 
     uintptr_t GetNumber() const;
+    // The number of the window inside it.
+    uintptr_t FindContent() const;
     void TakeKeyboard();
     void SetSize(int width, int height);
     void SetVisible(bool visible);
