@@ -386,7 +386,7 @@ void YAudioPluginVST3Adapter::ReportLatency()
 {
     if (isActivating_)
         return;
-    if (!IsOnMainThread()) {
+    if (!MayCallHandler()) {
         hasLatencyToReport_ = true;
         if (attachedView_ || !hasLatencyToReport_.exchange(false))
             return; // its timer tells the host

@@ -29,13 +29,12 @@ public:
     void SetAttachedView(YVST3View* view)
     {
         attachedView_ = view;
-        FollowMainThread();
+        mainThread_ = timerThread_ = std::this_thread::get_id(); // some hosts load instances on another one
     }
     YVST3View* GetAttachedView() const { return attachedView_; }
-    // Some hosts load instances on another thread than they open editors, or give editors their time on one of its own.
-    void FollowMainThread() { mainThread_ = std::this_thread::get_id(); }
-    // The view's timer runs on the main thread, where the host may be told what happened elsewhere: gestures that began
-    // or ended, another latency.
+    // Some hosts call the view's timer on a thread of its own.
+    void FollowTimer() { timerThread_ = std::this_thread::get_id(); }
+    // The timer tells the host what happened elsewhere: gestures that began or ended, another latency.
     void ReportWaiting();
     void ReportChangedSettings(bool isClosing);
 
@@ -97,7 +96,12 @@ private:
 
     ~YAudioPluginVST3Adapter() = default;
 
-    bool IsOnMainThread() const { return std::this_thread::get_id() == mainThread_; }
+    // The component handler takes edits on no other threads.
+    bool MayCallHandler() const
+    {
+        const std::thread::id own = std::this_thread::get_id();
+        return own == mainThread_ || own == timerThread_;
+    }
     bool IsParameter(uint32_t id) const { return id < static_cast<uint32_t>(plugin_->GetParameterCount()); }
     static bool IsController(uint32_t id) { return id - FirstControllerID < static_cast<uint32_t>(ControllerCount); }
     // Parameters and Bypass have a place among the values that went to the host or came from it.
@@ -124,7 +128,8 @@ private:
     const ModuleUser module_;
     std::atomic<uint32_t> references_ = 1;
     bool isInitialized_ = false;
-    std::atomic<std::thread::id> mainThread_; // the only one that may call the component handler's edits
+    std::atomic<std::thread::id> mainThread_;
+    std::atomic<std::thread::id> timerThread_;
     // Hosts ask for the buses on the audio thread, too.
     YShared<vst3::Arrangement> inputArrangement_ = vst3::Stereo;
     YShared<vst3::Arrangement> outputArrangement_ = vst3::Stereo;
@@ -140,7 +145,7 @@ private:
     YHostValues hostValues_;
     struct Gesture {
         std::atomic<bool> isTouched = false;
-        bool isReported = false; // on the main thread
+        std::atomic<bool> isReported = false;
     };
     std::vector<Gesture> gestures_;
     std::atomic<bool> hasGesturesToReport_ = false;

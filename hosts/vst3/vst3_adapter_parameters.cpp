@@ -194,7 +194,7 @@ void YAudioPluginVST3Adapter::SendBypassAutomation(bool on)
 void YAudioPluginVST3Adapter::SendValue(int place, double value)
 {
     hostValues_.Forget(place);
-    if (!IsOnMainThread()) {
+    if (!MayCallHandler()) {
         sentValues_.MarkWaiting(place);
         return;
     }
@@ -219,7 +219,7 @@ void YAudioPluginVST3Adapter::SetTouched(int index, bool isTouched)
     if (index < 0 || index >= plugin_->GetParameterCount())
         return;
     gestures_[static_cast<size_t>(index)].isTouched = isTouched;
-    if (IsOnMainThread())
+    if (MayCallHandler())
         ReportGesture(index);
     else
         hasGesturesToReport_ = true;
@@ -239,11 +239,8 @@ void YAudioPluginVST3Adapter::ReportGesture(int place)
 {
     Gesture& gesture = gestures_[static_cast<size_t>(place)];
     const bool isTouched = gesture.isTouched;
-    if (isTouched == gesture.isReported)
-        return;
     const auto handler = GetHandler();
-    if (!handler)
+    if (!handler || gesture.isReported.exchange(isTouched) == isTouched)
         return;
-    gesture.isReported = isTouched;
     isTouched ? handler->beginEdit(GetID(place)) : handler->endEdit(GetID(place));
 }

@@ -42,7 +42,7 @@ public:
     {
         if (!adapter_)
             return;
-        adapter_->FollowMainThread();
+        adapter_->FollowTimer();
         // In answer to a report the host may close the view, and end this timer.
         const Pointer<Timer> kept(this);
         Guarded("YAudioPluginVST3Adapter::YEditor::onTimer", [this] {
