@@ -109,6 +109,8 @@ YEditorSize GetViewSize(YAudioPlugin& plugin)
 
 bool OpenEditor(YAudioPlugin& plugin, uintptr_t parentWindow)
 {
+    if (plugin.IsEditorOpen()) // some hosts open it elsewhere without closing it
+        CloseEditor(plugin);
     bool isOpen = false;
     EventLoop::Get().EnterToEnd([&] {
         if (!PrepareEditor(plugin) || !EventLoop::Get().Open())

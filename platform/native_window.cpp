@@ -99,10 +99,11 @@ xcb_window_t FindTopLevel(Connection& desktop, xcb_window_t window)
 
 } // namespace
 
-NativeWindow::~NativeWindow()
+void NativeWindow::Destroy()
 {
     if (Connection* const desktop = Reach())
         xcb_destroy_window(*desktop, id_);
+    id_ = 0;
 }
 
 Connection* NativeWindow::Reach() const
@@ -148,16 +149,6 @@ void NativeWindow::OnReparented(uint32_t parent)
 {
     const Connection* const desktop = Reach();
     framed_ = desktop && !record_.IsEmbedded() && parent != desktop->Root();
-}
-
-// As a new one: some hosts remember by its number whether they have shown it, and where.
-void NativeWindow::MoveIntoHost()
-{
-    if (Connection* const desktop = Reach())
-        xcb_destroy_window(*desktop, id_);
-    id_ = 0;
-    if (record_.shown)
-        Show();
 }
 
 void NativeWindow::Show()

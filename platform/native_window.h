@@ -9,11 +9,11 @@ namespace platform {
 class Connection;
 
 // The server's half of a window: it is told what the record says. It is made when the window is needed first, and anew
-// in each window of a host, and after somebody destroyed it. Without a display nothing happens here.
+// after somebody destroyed it. Without a display nothing happens here.
 class NativeWindow {
 public:
     explicit NativeWindow(Window::Record& record) : record_(record) {}
-    ~NativeWindow();
+    ~NativeWindow() { Destroy(); }
     NativeWindow(const NativeWindow&) = delete;
     NativeWindow& operator=(const NativeWindow&) = delete;
 
@@ -30,7 +30,7 @@ public:
     // Somebody else destroyed it.
     void Forget() { id_ = 0; }
 
-    void MoveIntoHost();
+    void Destroy();
     void Show();
     void Hide();
     void Place();

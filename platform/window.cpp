@@ -35,7 +35,8 @@ void Window::EmbedIn(uintptr_t hostWindow)
     if (record_->host == hostWindow)
         return;
     record_->host = hostWindow;
-    record_->native.MoveIntoHost();
+    record_->keyListener.reset();
+    record_->native.Destroy(); // some hosts remember by its number whether they have shown it, and where
 }
 
 void Window::SetOwner(Window* owner)

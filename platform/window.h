@@ -48,7 +48,7 @@ public:
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
 
-    // 0 takes it out of the host's window.
+    // While it is hidden. 0 takes it out of the host's window.
     void EmbedIn(uintptr_t hostWindow);
     // It stays above its owner.
     void SetOwner(Window* owner);

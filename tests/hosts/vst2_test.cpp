@@ -273,6 +273,7 @@ TEST_F(VST2Host, ShowsTheEditor)
     ASSERT_EQ(Call(GetEditorRectangle, 0, 0, &rectangle), 1);
     EXPECT_EQ(rectangle->right, 500);
     EXPECT_EQ(rectangle->bottom, 300);
+    EXPECT_EQ(Call(OpenEditor, 0, 0, reinterpret_cast<void*>(76)), 1);
     EXPECT_EQ(Call(OpenEditor, 0, 0, reinterpret_cast<void*>(77)), 1);
     Call(EditorIdle);
     Call(KeyDown, 'a');
@@ -285,7 +286,7 @@ TEST_F(VST2Host, ShowsTheEditor)
     EXPECT_TRUE(adapter.ChangeEditorSize(700, 400));
     Call(CloseEditor);
     EXPECT_FALSE(adapter.ChangeEditorSize(800, 400));
-    EXPECT_EQ(FakeEditor::log, "parent 77;show;c97;d65;c35;u33;container 700;hide;parent 0;");
+    EXPECT_EQ(FakeEditor::log, "parent 76;show;hide;parent 0;parent 77;show;c97;d65;c35;u33;container 700;hide;parent 0;");
 
     Effect* const other = YAudioPluginVSTAdapter::Create(Answer, identity);
     EditorRectangle* otherRectangle = nullptr;

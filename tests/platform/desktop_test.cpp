@@ -156,20 +156,28 @@ TEST_P(WindowOnDesktop, ShowsItsPictureWhereItStands)
     EXPECT_NE(desktop.GetPixel(700, 350), Green);
 }
 
-// GTK remembers by its number whether it has shown it, and where.
-TEST_P(WindowOnDesktop, IsAnotherOneEachTimeThatAHostOpensIt)
+TEST_P(WindowOnDesktop, BeginsAnewInEachWindowOfTheHost)
 {
+    ForeignWindow first({100, 100, 399, 299});
+    ForeignWindow second({500, 100, 799, 299});
     Picture editor({0, 0, 299, 199}, Red);
     std::vector<uintptr_t> numbers;
-    for (int i = 0; i < 2; ++i) {
-        ForeignWindow host({100, 100, 499, 399});
-        editor.window.EmbedIn(host.GetNumber());
+    for (ForeignWindow* const host : {&first, &second}) {
+        editor.window.EmbedIn(host->GetNumber());
         Show(editor, Window::Embedded);
-        numbers.push_back(host.FindContent());
+        numbers.push_back(host->FindContent());
+        host->TakeKeyboard();
+        const YRect area = editor.window.GetScreenRect();
+        desktop.MoveTo(area.left + 50, area.top + 50);
+        Settle();
+        host->TakeEvents();
+        desktop.Type("space");
+        Settle();
+        EXPECT_EQ(host->TakeEvents(), "key 65, up 65, ");
         editor.window.Hide();
         editor.window.EmbedIn(0);
     }
-    EXPECT_NE(numbers[0], numbers[1]);
+    EXPECT_NE(numbers[0], numbers[1]) << "GTK remembers by the number whether it has shown it, and where";
 }
 
 TEST_P(WindowOnDesktop, StaysAboveItsHost)
