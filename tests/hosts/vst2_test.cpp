@@ -286,7 +286,8 @@ TEST_F(VST2Host, ShowsTheEditor)
     EXPECT_TRUE(adapter.ChangeEditorSize(700, 400));
     Call(CloseEditor);
     EXPECT_FALSE(adapter.ChangeEditorSize(800, 400));
-    EXPECT_EQ(FakeEditor::log, "parent 76;show;hide;parent 0;parent 77;show;c97;d65;c35;u33;container 700;hide;parent 0;");
+    EXPECT_EQ(FakeEditor::log,
+              "parent 76;show;hide;parent 0;parent 77;show;c97;d65;c35;u33;container 700;hide;parent 0;");
 
     Effect* const other = YAudioPluginVSTAdapter::Create(Answer, identity);
     EditorRectangle* otherRectangle = nullptr;
