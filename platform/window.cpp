@@ -37,6 +37,8 @@ void Window::EmbedIn(uintptr_t hostWindow)
     record_->host = hostWindow;
     record_->keyListener.reset();
     record_->native.Destroy(); // some hosts remember by its number whether they have shown it, and where
+    if (InputState& state = InputState::Get(); state.keyboard == record_.get())
+        state.MoveKeyboard(nullptr); // no event tells it any more
 }
 
 void Window::SetOwner(Window* owner)

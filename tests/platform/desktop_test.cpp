@@ -161,12 +161,14 @@ TEST_P(WindowOnDesktop, BeginsAnewInEachWindowOfTheHost)
     ForeignWindow first({100, 100, 399, 299});
     ForeignWindow second({500, 100, 799, 299});
     Picture editor({0, 0, 299, 199}, Red);
+    editor.uses = [](const InputEvent&) { return true; };
     std::vector<uintptr_t> numbers;
     for (ForeignWindow* const host : {&first, &second}) {
+        Settle();
+        host->TakeKeyboard();
         editor.window.EmbedIn(host->GetNumber());
         Show(editor, Window::Embedded);
         numbers.push_back(host->FindContent());
-        host->TakeKeyboard();
         const YRect area = editor.window.GetScreenRect();
         desktop.MoveTo(area.left + 50, area.top + 50);
         Settle();
@@ -174,6 +176,8 @@ TEST_P(WindowOnDesktop, BeginsAnewInEachWindowOfTheHost)
         desktop.Type("space");
         Settle();
         EXPECT_EQ(host->TakeEvents(), "key 65, up 65, ");
+        host->GiveKeyboardToContent(); // as Qt does
+        Settle();
         editor.window.Hide();
         editor.window.EmbedIn(0);
     }

@@ -392,6 +392,13 @@ void ForeignWindow::TakeKeyboard()
     program_->Synchronize();
 }
 
+void ForeignWindow::GiveKeyboardToContent()
+{
+    xcb_set_input_focus(program_->server, XCB_INPUT_FOCUS_PARENT, static_cast<xcb_window_t>(FindContent()),
+                        XCB_CURRENT_TIME);
+    program_->Synchronize();
+}
+
 void ForeignWindow::SetSize(int width, int height)
 {
     const uint32_t values[] = {static_cast<uint32_t>(width), static_cast<uint32_t>(height)};

@@ -71,6 +71,7 @@ public:
     // The number of the window inside it.
     uintptr_t FindContent() const;
     void TakeKeyboard();
+    void GiveKeyboardToContent();
     void SetSize(int width, int height);
     void SetVisible(bool visible);
     YRect GetScreenRect();
