@@ -330,6 +330,11 @@ struct ForeignWindow::Program {
     }
 
     void Synchronize() { Own(xcb_get_input_focus_reply(server, xcb_get_input_focus(server), nullptr)); }
+    void GiveKeyboard(xcb_window_t to, xcb_timestamp_t time = XCB_CURRENT_TIME)
+    {
+        xcb_set_input_focus(server, XCB_INPUT_FOCUS_PARENT, to, time);
+        Synchronize();
+    }
     void HandOnPress()
     {
         xcb_allow_events(server, XCB_ALLOW_REPLAY_POINTER, XCB_CURRENT_TIME);
@@ -388,15 +393,12 @@ void ForeignWindow::SetVisible(bool visible)
 
 void ForeignWindow::TakeKeyboard()
 {
-    xcb_set_input_focus(program_->server, XCB_INPUT_FOCUS_PARENT, program_->window, XCB_CURRENT_TIME);
-    program_->Synchronize();
+    program_->GiveKeyboard(program_->window);
 }
 
 void ForeignWindow::GiveKeyboardToContent()
 {
-    xcb_set_input_focus(program_->server, XCB_INPUT_FOCUS_PARENT, static_cast<xcb_window_t>(FindContent()),
-                        XCB_CURRENT_TIME);
-    program_->Synchronize();
+    program_->GiveKeyboard(static_cast<xcb_window_t>(FindContent()));
 }
 
 void ForeignWindow::SetSize(int width, int height)
@@ -435,8 +437,7 @@ void ForeignWindow::HandOnPressAndTakeKeyboard()
             time = reinterpret_cast<const xcb_button_press_event_t&>(*event).time;
     }
     program_->HandOnPress();
-    xcb_set_input_focus(program_->server, XCB_INPUT_FOCUS_PARENT, program_->window, time);
-    program_->Synchronize();
+    program_->GiveKeyboard(program_->window, time);
 }
 
 void ForeignWindow::Destroy()
