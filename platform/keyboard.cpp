@@ -16,24 +16,6 @@
 namespace platform {
 namespace {
 
-constexpr uint32_t KeyEvents = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
-
-// The window itself or the one above it where somebody listens to keys, as far as the events climb; none is 0.
-xcb_window_t FindKeyListener(Connection& desktop, xcb_window_t window)
-{
-    while (window != 0 && window != desktop.Root()) {
-        const auto attributes = xcb_get_window_attributes(desktop, window);
-        const auto tree = xcb_query_tree(desktop, window);
-        const Reply<xcb_get_window_attributes_reply_t> found(
-            xcb_get_window_attributes_reply(desktop, attributes, nullptr));
-        const Reply<xcb_query_tree_reply_t> place(xcb_query_tree_reply(desktop, tree, nullptr));
-        if (found && (found->all_event_masks & KeyEvents))
-            return window;
-        window = place ? place->parent : 0;
-    }
-    return 0;
-}
-
 void SetUpExtension(Connection& desktop)
 {
     // A held key repeats its press, and is released once.
@@ -85,9 +67,16 @@ void Keyboard::OnFocus(const xcb_focus_in_event_t& event, bool gained)
                                                                                                 : window);
     else if (state.keyboard && &InputState::GetKeyWindow(*state.keyboard) == window) {
         state.MoveKeyboard(nullptr);
-        for (Press& press : presses_)
-            press.isHeld = false; // its release may go elsewhere
         state.CloseStrayPopUps();
+    }
+}
+
+void Keyboard::OnKeymap(const xcb_keymap_notify_event_t& event)
+{
+    constexpr size_t FirstKey = 8; // lower ones don't exist, nor has the event a place for them
+    for (size_t key = FirstKey; key < presses_.size(); ++key) {
+        if (!(event.keys[(key - FirstKey) / 8] >> key % 8 & 1))
+            presses_[key].isHeld = false;
     }
 }
 
@@ -194,14 +183,15 @@ void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& from)
         return;
     const auto host = static_cast<xcb_window_t>(editor->host);
     if (!editor->keyListener)
-        editor->keyListener = FindKeyListener(*desktop, host);
+        editor->keyListener = editor->native.FindKeyListener();
     const xcb_window_t listener = *editor->keyListener;
     xcb_key_press_event_t copy = event;
     copy.event = listener ? listener : host; // programs ignore keys of windows that they don't know
     copy.child = XCB_WINDOW_NONE;
     copy.event_x = static_cast<int16_t>(event.root_x - editor->origin.x + editor->rect.left);
     copy.event_y = static_cast<int16_t>(event.root_y - editor->origin.y + editor->rect.top);
-    xcb_send_event(*desktop, 0, copy.event, listener ? KeyEvents : 0, reinterpret_cast<const char*>(&copy));
+    // To the program that made the window: window managers may listen to the host's keys, too.
+    xcb_send_event(*desktop, 0, copy.event, XCB_EVENT_MASK_NO_EVENT, reinterpret_cast<const char*>(&copy));
 }
 
 } // namespace platform

@@ -19,6 +19,8 @@ public:
     void OnKey(const xcb_key_press_event_t& event, bool pressed);
     // The desktop has moved the keyboard.
     void OnFocus(const xcb_focus_in_event_t& event, bool gained);
+    // Which keys are down, told whenever the keyboard or the pointer comes to a window: others were released elsewhere.
+    void OnKeymap(const xcb_keymap_notify_event_t& event);
     // What no other part handles: it may tell of another layout.
     void OnOther(const xcb_generic_event_t& event);
     void OnTurnEnd() { ++turn_; }

@@ -6,6 +6,7 @@
 
 #include <algorithm>
 #include <array>
+#include <optional>
 #include <span>
 #include <xcb/shape.h>
 
@@ -14,7 +15,7 @@ namespace {
 
 constexpr uint32_t Events = XCB_EVENT_MASK_EXPOSURE | XCB_EVENT_MASK_STRUCTURE_NOTIFY | XCB_EVENT_MASK_PROPERTY_CHANGE |
                             XCB_EVENT_MASK_VISIBILITY_CHANGE | XCB_EVENT_MASK_FOCUS_CHANGE | XCB_EVENT_MASK_KEY_PRESS |
-                            XCB_EVENT_MASK_KEY_RELEASE | XCB_EVENT_MASK_OWNER_GRAB_BUTTON;
+                            XCB_EVENT_MASK_KEY_RELEASE | XCB_EVENT_MASK_KEYMAP_STATE | XCB_EVENT_MASK_OWNER_GRAB_BUTTON;
 constexpr uint16_t PointerEvents = XCB_EVENT_MASK_BUTTON_PRESS | XCB_EVENT_MASK_BUTTON_RELEASE |
                                    XCB_EVENT_MASK_POINTER_MOTION | XCB_EVENT_MASK_ENTER_WINDOW |
                                    XCB_EVENT_MASK_LEAVE_WINDOW;
@@ -377,6 +378,31 @@ bool NativeWindow::HostHasKeyboard() const
         return false;
     const xcb_window_t host = FindTopLevel(*desktop, id_);
     return host && FindTopLevel(*desktop, keyboard->focus) == host;
+}
+
+uint32_t NativeWindow::FindKeyListener() const
+{
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return 0;
+    xcb_window_t listener = 0;
+    // Above the host's whole window lies the frame, where the window manager may listen. The last one that it knows
+    // counts: hosts put windows into others that it once knew, too.
+    std::optional<xcb_window_t> ofHost;
+    for (auto window = static_cast<xcb_window_t>(record_.host); window != 0 && window != desktop->Root();) {
+        const auto attributes = xcb_get_window_attributes(*desktop, window);
+        const auto tree = xcb_query_tree(*desktop, window);
+        const Reply<xcb_get_window_attributes_reply_t> found(
+            xcb_get_window_attributes_reply(*desktop, attributes, nullptr));
+        const Reply<xcb_query_tree_reply_t> place(xcb_query_tree_reply(*desktop, tree, nullptr));
+        constexpr uint32_t KeyEvents = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
+        if (listener == 0 && found && (found->all_event_masks & KeyEvents))
+            listener = window;
+        if (GetManagedState(*desktop, window) != NoState)
+            ofHost = listener;
+        window = place ? place->parent : 0;
+    }
+    return ofHost.value_or(listener);
 }
 
 bool NativeWindow::Capture()

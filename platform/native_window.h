@@ -49,6 +49,8 @@ public:
     void TakeKeyboard();
     // The host's window, or one inside it, but not this one.
     bool HostHasKeyboard() const;
+    // Which window of the host selects keys; 0: none does.
+    uint32_t FindKeyListener() const;
     // False when another program has the pointer, or nobody can see the window yet.
     bool Capture();
     void ReleaseCapture();

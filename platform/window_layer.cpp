@@ -144,6 +144,8 @@ void WindowLayer::Handle(const xcb_generic_event_t& event)
         return Keyboard::Get().OnFocus(As<xcb_focus_in_event_t>(event), true);
     case XCB_FOCUS_OUT:
         return Keyboard::Get().OnFocus(As<xcb_focus_in_event_t>(event), false);
+    case XCB_KEYMAP_NOTIFY:
+        return Keyboard::Get().OnKeymap(As<xcb_keymap_notify_event_t>(event));
     case XCB_EXPOSE:
         return OnExposed(As<xcb_expose_event_t>(event));
     case XCB_VISIBILITY_NOTIFY:

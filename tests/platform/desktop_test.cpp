@@ -404,6 +404,58 @@ TEST_P(WindowOnDesktop, AHeldKeyStaysWithWhoeverHadItsPress)
     }
 }
 
+TEST_P(WindowOnDesktop, AKeyThatWasReleasedElsewhereIsPressedAnew)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    ForeignWindow other({600, 100, 799, 299});
+    Picture editor({0, 0, 299, 199}, Red);
+    EmbedWithKeyboard(editor, host);
+    const YRect area = editor.window.GetScreenRect();
+    desktop.MoveTo(area.left + 50, area.top + 50);
+    host.TakeKeyboard();
+    Settle();
+    desktop.HoldKey("Escape"); // comes to the editor, under the pointer, and is the host's
+    Settle();
+    other.TakeKeyboard();
+    desktop.ReleaseKey("Escape");
+    editor.window.TakeKeyboard();
+    Settle();
+    editor.uses = [](const InputEvent&) { return true; };
+    TakeKinds(editor);
+    host.TakeEvents();
+    desktop.Type("Escape");
+    Settle();
+    EXPECT_THAT(TakeKinds(editor), testing::Contains(InputEvent::KeyDown));
+    EXPECT_EQ(host.TakeEvents(), "");
+}
+
+TEST_P(WindowOnDesktop, AHeldKeyClosesOneDialogAndNothingBehindIt)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    Picture editor({0, 0, 299, 199}, Red);
+    Picture dialog({600, 200, 899, 399}, Green);
+    EmbedWithKeyboard(editor, host);
+    dialog.window.SetOwner(&editor.window);
+    Show(dialog, Window::Dialog);
+    dialog.window.TakeKeyboard();
+    Settle([&] { return dialog.hasFocus; });
+    dialog.uses = [&](const InputEvent&) {
+        dialog.window.Hide();
+        return true;
+    };
+    host.TakeEvents();
+    desktop.HoldKey("Escape");
+    Settle([&] { return editor.hasFocus; });
+    std::this_thread::sleep_for(std::chrono::milliseconds(900)); // the key repeats itself after 0.66
+    Settle();
+    desktop.ReleaseKey("Escape");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "");
+    desktop.Type("Escape");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "key 9, up 9, ");
+}
+
 TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
 {
     if (GetParam() != Desktop::Manager::None)
@@ -474,6 +526,26 @@ TEST_P(WindowOnDesktop, HandsKeysToTheWindowThatSelectsThemAboveTheOneItIsIn)
     desktop.Type("space");
     Settle();
     EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
+}
+
+TEST_P(WindowOnDesktop, HandsNoKeysToTheFrameAroundTheHost)
+{
+    if (GetParam() != Desktop::Manager::None)
+        return; // it has a frame of its own
+    ForeignWindow frame({100, 100, 499, 399});
+    for (const bool selectsKeys : {false, true}) {
+        ForeignWindow host({0, 50, 399, 299}, selectsKeys, &frame);
+        host.StateManaged();
+        ForeignWindow area({0, 0, 399, 249}, false, &host);
+        area.StateManaged(); // it was a window of its own once
+        Picture editor({0, 0, 299, 199}, Red);
+        EmbedWithKeyboard(editor, area);
+        frame.TakeEvents();
+        desktop.Type("space");
+        Settle();
+        EXPECT_EQ((selectsKeys ? host : area).TakeEvents(), "key 65, up 65, ");
+        EXPECT_EQ(frame.TakeEvents(), "");
+    }
 }
 
 TEST_P(WindowOnDesktop, TellsTheHostOfAReleaseThatADialogGot)

@@ -89,16 +89,16 @@ YRect GetScreenRect(xcb_connection_t* server, xcb_window_t window)
     return {place->dst_x, place->dst_y, place->dst_x + size->width - 1, place->dst_y + size->height - 1};
 }
 
-xcb_atom_t FindActiveWindowAtom(xcb_connection_t* server)
+xcb_atom_t FindAtom(xcb_connection_t* server, std::string_view name)
 {
-    constexpr std::string_view Name = "_NET_ACTIVE_WINDOW";
-    return Own(xcb_intern_atom_reply(server, xcb_intern_atom(server, 0, Name.size(), Name.data()), nullptr))->atom;
+    const auto request = xcb_intern_atom(server, 0, static_cast<uint16_t>(name.size()), name.data());
+    return Own(xcb_intern_atom_reply(server, request, nullptr))->atom;
 }
 
 // As window managers do.
 void NameActiveWindow(xcb_connection_t* server, xcb_window_t window)
 {
-    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, FindActiveWindowAtom(server),
+    xcb_change_property(server, XCB_PROP_MODE_REPLACE, GetScreen(server).root, FindAtom(server, "_NET_ACTIVE_WINDOW"),
                         XCB_ATOM_WINDOW, 32, 1, &window);
 }
 
@@ -177,8 +177,8 @@ void Desktop::EndServer()
 
 YRect Desktop::GetActiveWindow()
 {
-    const auto request = xcb_get_property(person_->server, 0, person_->root, FindActiveWindowAtom(person_->server),
-                                          XCB_ATOM_WINDOW, 0, 1);
+    const auto request = xcb_get_property(person_->server, 0, person_->root,
+                                          FindAtom(person_->server, "_NET_ACTIVE_WINDOW"), XCB_ATOM_WINDOW, 0, 1);
     const auto active = Own(xcb_get_property_reply(person_->server, request, nullptr));
     if (!active || active->value_len != 1)
         return {};
@@ -388,6 +388,14 @@ void ForeignWindow::SetVisible(bool visible)
         xcb_map_window(program_->server, program_->window);
     else
         xcb_unmap_window(program_->server, program_->window);
+    program_->Synchronize();
+}
+
+void ForeignWindow::StateManaged()
+{
+    const xcb_atom_t state = FindAtom(program_->server, "WM_STATE");
+    const uint32_t normal[] = {1, XCB_WINDOW_NONE};
+    xcb_change_property(program_->server, XCB_PROP_MODE_REPLACE, program_->window, state, state, 32, 2, normal);
     program_->Synchronize();
 }
 

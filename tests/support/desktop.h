@@ -74,6 +74,8 @@ public:
     void GiveKeyboardToContent();
     void SetSize(int width, int height);
     void SetVisible(bool visible);
+    // As window managers do with those that they manage.
+    void StateManaged();
     YRect GetScreenRect();
     // Both as window managers do it: the next press in the window is kept back until that is the active one.
     void HoldBackPress();
