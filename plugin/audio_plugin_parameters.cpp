@@ -212,6 +212,10 @@ void YAudioPlugin::EndGesture(int index)
 
 void YAudioPlugin::TellHostOfChanges(const std::function<void()>& change, Touch touch)
 {
+    const auto end = [](YAudioPluginAdapter* host) { host->EndChanges(); };
+    const std::unique_ptr<YAudioPluginAdapter, decltype(end)> host(hostAdapter_);
+    if (host)
+        host->BeginChanges();
     std::vector<double> before;
     for (int i = 0; i < parameterCount_; ++i)
         before.push_back(GetParameter(i));

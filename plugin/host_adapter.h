@@ -11,6 +11,9 @@ public:
     // The host may send the value back; that echo is not for the plug-in.
     virtual void SendAutomation(int index, double value) = 0;
     virtual void SendBypassAutomation(bool /*bypass*/) {}
+    // Around changes of many values, and around telling of them: until the end the host may say what is older.
+    virtual void BeginChanges() {}
+    virtual void EndChanges() {}
     // In a block MIDI has moved a parameter. Not every host looks at the values itself.
     virtual void ReportMovement(int /*index*/) {}
     // A person touches a control and lets go of it. What is sent outside of that counts as a touch of its own. A second

@@ -45,11 +45,11 @@ void YSentValues::Forget()
 bool YSentValues::Hold(int index, double value)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
+    entry.isOutdated = false; // first: another thread may just send a newer one
     const bool mayBeEcho = MayBeEcho(entry);
     if (entry.isHeld != mayBeEcho)
         heldCount_ += mayBeEcho ? 1 : -1;
     entry.isHeld = mayBeEcho;
     entry.held = value;
-    entry.isOutdated = false;
     return mayBeEcho;
 }

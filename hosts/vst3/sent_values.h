@@ -14,6 +14,9 @@ public:
     // The main thread sends the value itself; others leave it to the next block.
     void MarkSent(int index);
     void MarkWaiting(int index);
+    // While many values change, all that the host says may be an echo: a block may come before they are sent.
+    void BeginChanges() { ++changes_; }
+    void EndChanges() { --changes_; }
     // Settings are loaded: what is kept or waits is older than they.
     void Forget();
     // Whether what the host says now may be an echo.
@@ -69,10 +72,11 @@ private:
         double held = 0;
     };
     static bool IsRecent(const Entry& entry);
-    bool MayBeEcho(const Entry& entry) const { return !isExporting_ && IsRecent(entry); }
+    bool MayBeEcho(const Entry& entry) const { return !isExporting_ && (changes_ > 0 || IsRecent(entry)); }
 
     std::vector<Entry> entries_;
     int heldCount_ = 0;
     bool isExporting_ = false;
     std::atomic<bool> hasWaiting_ = false;
+    std::atomic<int> changes_ = 0; // under way
 };

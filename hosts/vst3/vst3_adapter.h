@@ -82,6 +82,8 @@ public:
 
     void SendAutomation(int index, double value) override;
     void SendBypassAutomation(bool on) override;
+    void BeginChanges() override { sentValues_.BeginChanges(); }
+    void EndChanges() override { sentValues_.EndChanges(); }
     void ReportMovement(int index) override { sentValues_.MarkWaiting(index); }
     void BeginGesture(int index) override { SetTouched(index, true); }
     void EndGesture(int index) override { SetTouched(index, false); }

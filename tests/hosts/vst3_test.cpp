@@ -252,6 +252,27 @@ TEST_F(VST3Host, KnowsEchoes)
     EXPECT_EQ(handler.references, 0);
 }
 
+TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
+{
+    Handler handler;
+    ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
+    YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
+    Changes old(8, {plugin.GetParameter(8)});
+    plugin.TellHostOfChanges([&] {
+        plugin.SetParameter(8, 0.3);
+        Play(&old);
+    });
+    Play(&old);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.3);
+    EXPECT_EQ(handler.edits, (std::vector<std::pair<uint32_t, double>>{{8, 0.3}}));
+
+    EXPECT_THROW(plugin.TellHostOfChanges([] { throw std::bad_alloc(); }), std::bad_alloc);
+    Changes automation(9, {0.7});
+    Play(&automation);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(9), 0.7) << "the change has ended all the same";
+    component->terminate();
+}
+
 TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
 {
     Handler handler;
