@@ -185,7 +185,7 @@ void MixVisibleRows(YPixelWord* samples, const YSampledRow* above, const YSample
     for (int i = 0; i < count; ++i) {
         const uint32_t visible = above->visible[i] * rest + below->visible[i] * weight;
         // A little less than the true one, so that a quotient is right or one too small.
-        const float inverse = 0.9999995f / static_cast<float>(visible);
+        const float inverse = 0.9999995f / std::max(static_cast<float>(visible), 1.0f);
         const auto average = [=](uint32_t sumAbove, uint32_t sumBelow) {
             const uint32_t sum = sumAbove * rest + sumBelow * weight + visible / 2;
             const auto quotient = static_cast<uint32_t>(static_cast<float>(sum) * inverse);

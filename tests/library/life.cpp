@@ -138,7 +138,7 @@ void LoadTwice()
         const Library library;
         Expect(library.Call<bool>("ModuleEntry", library.handle), "ModuleEntry answers yes");
         Expect(library.Call<bool>("InitDll") && library.Call<bool>("ExitDll"), "InitDll and ExitDll answer yes");
-        Expect(library.Call<void*>("VSTPluginMain", static_cast<void*>(nullptr)) == nullptr, "no host, no instance");
+        Expect(!library.Call<vst2::Effect*>("VSTPluginMain", vst2::HostCallback()), "no host, no instance");
         Expect(library.Call<void*>("YLibraryDLLInitialize", static_cast<void*>(nullptr)) == nullptr, "no caller");
         Expect(library.Call<void*>("GetPluginFactory"), "there is a factory");
         Expect(library.Call<bool>("ModuleExit"), "ModuleExit answers yes");

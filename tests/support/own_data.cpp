@@ -7,14 +7,14 @@
 
 namespace {
 
+struct DataFolder {
+    TemporaryFolder folder;
+    ChangedVariable own{"XDG_DATA_HOME", folder.path.string()};
+    ChangedVariable shared{"XDG_DATA_DIRS", folder.path.string()};
+};
+
 // No test sees or changes the settings of the person who runs it, or the styles that are installed for everybody.
 class OwnData final : public testing::Environment {
-    struct Folder {
-        TemporaryFolder folder;
-        ChangedVariable own{"XDG_DATA_HOME", folder.path.string()};
-        ChangedVariable shared{"XDG_DATA_DIRS", folder.path.string()};
-    };
-
     void SetUp() override { folder_.emplace(); }
     void TearDown() override
     {
@@ -22,7 +22,7 @@ class OwnData final : public testing::Environment {
         FcFini(); // the search for leaks doesn't find its way to what fontconfig keeps
     }
 
-    std::optional<Folder> folder_;
+    std::optional<DataFolder> folder_;
 };
 
 [[maybe_unused]] const auto* const ownData = testing::AddGlobalTestEnvironment(new OwnData);
