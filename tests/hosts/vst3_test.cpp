@@ -266,10 +266,17 @@ TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
     EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.3);
     EXPECT_EQ(handler.edits, (std::vector<std::pair<uint32_t, double>>{{8, 0.3}}));
 
+    old.queues[0]->id = 9;
+    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(9, 0.4); }); }).join();
+    Changes told;
+    Play(&old, &told);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(9), 0.4) << "MIDI chose it";
+    EXPECT_EQ(told.queues.size(), 1u);
+
     EXPECT_THROW(plugin.TellHostOfChanges([] { throw std::bad_alloc(); }), std::bad_alloc);
-    Changes automation(9, {0.7});
+    Changes automation(10, {0.7});
     Play(&automation);
-    EXPECT_DOUBLE_EQ(plugin.GetParameter(9), 0.7) << "the change has ended all the same";
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(10), 0.7) << "the change has ended all the same";
     component->terminate();
 }
 
