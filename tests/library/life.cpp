@@ -1,6 +1,7 @@
 // life CASE LIBRARY [OTHER]: what hosts do with a library until they end. The case has passed when the program ends
 // with 0.
 
+#include "core/dynamic_library.h"
 #include "hosts/player/vst2_instance.h"
 #include "platform/vst3/pointer.h"
 
@@ -139,8 +140,9 @@ void LoadTwice()
         Expect(library.Call<bool>("ModuleEntry", library.handle), "ModuleEntry answers yes");
         Expect(library.Call<bool>("InitDll") && library.Call<bool>("ExitDll"), "InitDll and ExitDll answer yes");
         Expect(!library.Call<vst2::Effect*>("VSTPluginMain", vst2::HostCallback()), "no host, no instance");
-        Expect(library.Call<void*>("YLibraryDLLInitialize", static_cast<void*>(nullptr)) == nullptr, "no caller");
-        Expect(library.Call<void*>("GetPluginFactory"), "there is a factory");
+        const YLibraryArguments* const noCaller = nullptr;
+        Expect(!library.Call<YModule*>("YLibraryDLLInitialize", noCaller), "no caller");
+        Expect(library.Call<vst3::IPluginFactory*>("GetPluginFactory"), "there is a factory");
         Expect(library.Call<bool>("ModuleExit"), "ModuleExit answers yes");
         library.Close();
     }
