@@ -213,7 +213,7 @@ void YAudioPlugin::EndGesture(int index)
 void YAudioPlugin::TellHostOfChanges(const std::function<void()>& change, Touch touch)
 {
     const auto end = [](YAudioPluginAdapter* host) { host->EndChanges(); };
-    const std::unique_ptr<YAudioPluginAdapter, decltype(end)> host(hostAdapter_);
+    const std::unique_ptr<YAudioPluginAdapter, decltype(end)> host(hostAdapter_); // loading may throw
     if (host)
         host->BeginChanges();
     std::vector<double> before;
