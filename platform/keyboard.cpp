@@ -141,7 +141,7 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         sent || !keyWindow->IsEmbedded() || state.keyboard || layout_.FindKey(event.detail, event.state) == KeyF1;
     // A held key stays with whoever had its press, also where the pointer comes to a knob meanwhile, or leaves it.
     const bool repeats = pressed && wasHeld && !sent;
-    if ((!ours && pressed) || (press.handedOn && (!ours || repeats))) {
+    if (repeats ? press.handedOn : !ours && (pressed || press.handedOn)) {
         press = {keyWindow->weak_from_this(), pressed, pressed};
         return HandOn(event, *keyWindow);
     }
@@ -181,12 +181,12 @@ void Keyboard::HandOn(const xcb_key_press_event_t& event, Window::Record& from)
     Connection* const desktop = Connection::Get();
     if (!desktop || !editor)
         return;
-    const auto host = static_cast<xcb_window_t>(editor->host);
     if (!editor->keyListener)
         editor->keyListener = editor->native.FindKeyListener();
-    const xcb_window_t listener = *editor->keyListener;
+    if (*editor->keyListener == 0)
+        return;
     xcb_key_press_event_t copy = event;
-    copy.event = listener ? listener : host; // programs ignore keys of windows that they don't know
+    copy.event = *editor->keyListener; // programs ignore keys of windows that they don't know
     copy.child = XCB_WINDOW_NONE;
     copy.event_x = static_cast<int16_t>(event.root_x - editor->origin.x + editor->rect.left);
     copy.event_y = static_cast<int16_t>(event.root_y - editor->origin.y + editor->rect.top);

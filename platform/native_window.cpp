@@ -6,7 +6,6 @@
 
 #include <algorithm>
 #include <array>
-#include <optional>
 #include <span>
 #include <xcb/shape.h>
 
@@ -385,10 +384,8 @@ uint32_t NativeWindow::FindKeyListener() const
     Connection* const desktop = Reach();
     if (!desktop)
         return 0;
+    xcb_window_t selecting = 0;
     xcb_window_t listener = 0;
-    // Above the host's whole window lies the frame, where the window manager may listen. The last one that it knows
-    // counts: hosts put windows into others that it once knew, too.
-    std::optional<xcb_window_t> ofHost;
     for (auto window = static_cast<xcb_window_t>(record_.host); window != 0 && window != desktop->Root();) {
         const auto attributes = xcb_get_window_attributes(*desktop, window);
         const auto tree = xcb_query_tree(*desktop, window);
@@ -396,13 +393,17 @@ uint32_t NativeWindow::FindKeyListener() const
             xcb_get_window_attributes_reply(*desktop, attributes, nullptr));
         const Reply<xcb_query_tree_reply_t> place(xcb_query_tree_reply(*desktop, tree, nullptr));
         constexpr uint32_t KeyEvents = XCB_EVENT_MASK_KEY_PRESS | XCB_EVENT_MASK_KEY_RELEASE;
-        if (listener == 0 && found && (found->all_event_masks & KeyEvents))
-            listener = window;
-        if (GetManagedState(*desktop, window) != NoState)
-            ofHost = listener;
-        window = place ? place->parent : 0;
+        if (selecting == 0 && found && (found->all_event_masks & KeyEvents))
+            selecting = window;
+        const xcb_window_t parent = place ? place->parent : 0;
+        // Above the host's whole window lies the frame, where the window manager may listen. The last window that it
+        // knows counts: hosts put windows into others that it once knew, too.
+        const bool isWhole = GetManagedState(*desktop, window) != NoState;
+        if (isWhole || (listener == 0 && parent == desktop->Root()))
+            listener = selecting ? selecting : window;
+        window = parent;
     }
-    return ofHost.value_or(listener);
+    return listener;
 }
 
 bool NativeWindow::Capture()

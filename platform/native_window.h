@@ -49,7 +49,8 @@ public:
     void TakeKeyboard();
     // The host's window, or one inside it, but not this one.
     bool HostHasKeyboard() const;
-    // Which window of the host selects keys; 0: none does.
+    // Which window of the host gets the keys that it shall hear of: the first that selects some, or the whole one for
+    // hosts that listen through an extension. 0 when the host's is gone.
     uint32_t FindKeyListener() const;
     // False when another program has the pointer, or nobody can see the window yet.
     bool Capture();

@@ -36,8 +36,7 @@ struct Window::Record : std::enable_shared_from_this<Record> {
     bool hiddenByHost = false; // asked once; the server tells when people see it again
     bool reportsLeaving = false;
     bool acceptsFiles = false;
-    // Which window of the host hears of keys: 0 is for hosts that select none, and listen through an extension. Asked
-    // again after each click, since the host may have moved the window.
+    // Which window of the host hears of keys. Asked again after each click, since the host may have moved the window.
     std::optional<uint32_t> keyListener;
     NativeWindow native;
 };

@@ -436,24 +436,30 @@ TEST_P(WindowOnDesktop, AHeldKeyClosesOneDialogAndNothingBehindIt)
     Picture dialog({600, 200, 899, 399}, Green);
     EmbedWithKeyboard(editor, host);
     dialog.window.SetOwner(&editor.window);
-    Show(dialog, Window::Dialog);
-    dialog.window.TakeKeyboard();
-    Settle([&] { return dialog.hasFocus; });
-    dialog.uses = [&](const InputEvent&) {
-        dialog.window.Hide();
-        return true;
-    };
-    host.TakeEvents();
-    desktop.HoldKey("Escape");
-    Settle([&] { return editor.hasFocus; });
-    std::this_thread::sleep_for(std::chrono::milliseconds(900)); // the key repeats itself after 0.66
-    Settle();
-    desktop.ReleaseKey("Escape");
-    Settle();
-    EXPECT_EQ(host.TakeEvents(), "");
-    desktop.Type("Escape");
-    Settle();
-    EXPECT_EQ(host.TakeEvents(), "key 9, up 9, ");
+    const YRect area = editor.window.GetScreenRect();
+    desktop.MoveTo(area.left + 50, area.top + 50);
+    for (const bool managerChoosesHost : {false, true}) {
+        Show(dialog, Window::Dialog);
+        dialog.window.TakeKeyboard();
+        Settle([&] { return dialog.hasFocus; });
+        dialog.uses = [&](const InputEvent&) {
+            dialog.window.Hide();
+            return true;
+        };
+        host.TakeEvents();
+        desktop.HoldKey("Escape");
+        Settle([&] { return editor.hasFocus; });
+        if (managerChoosesHost)
+            host.TakeKeyboard();
+        std::this_thread::sleep_for(std::chrono::milliseconds(900)); // the key repeats itself after 0.66
+        Settle();
+        desktop.ReleaseKey("Escape");
+        Settle();
+        EXPECT_EQ(host.TakeEvents(), "") << managerChoosesHost;
+        desktop.Type("Escape");
+        Settle();
+        EXPECT_EQ(host.TakeEvents(), "key 9, up 9, ") << managerChoosesHost;
+    }
 }
 
 TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
@@ -543,7 +549,7 @@ TEST_P(WindowOnDesktop, HandsNoKeysToTheFrameAroundTheHost)
         frame.TakeEvents();
         desktop.Type("space");
         Settle();
-        EXPECT_EQ((selectsKeys ? host : area).TakeEvents(), "key 65, up 65, ");
+        EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ") << selectsKeys;
         EXPECT_EQ(frame.TakeEvents(), "");
     }
 }
