@@ -45,11 +45,14 @@ void YSentValues::Forget()
 bool YSentValues::Hold(int index, double value)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
+    // Some hosts say all values in every block, also those whose change they haven't heard of yet.
+    if (!isExporting_ && value == entry.said && (changes_ > 0 || entry.isWaiting))
+        return true;
     entry.isOutdated = false; // first: another thread may just send a newer one
     const bool mayBeEcho = MayBeEcho(entry);
     if (entry.isHeld != mayBeEcho)
         heldCount_ += mayBeEcho ? 1 : -1;
     entry.isHeld = mayBeEcho;
-    entry.held = value;
+    entry.said = value;
     return mayBeEcho;
 }

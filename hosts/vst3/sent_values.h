@@ -14,7 +14,7 @@ public:
     // The main thread sends the value itself; others leave it to the next block.
     void MarkSent(int index);
     void MarkWaiting(int index);
-    // While many values change, all that the host says may be an echo: a block may come before they are sent.
+    // Around changes of many values and the telling of them: meanwhile the host doesn't know all of them.
     void BeginChanges() { ++changes_; }
     void EndChanges() { --changes_; }
     // Settings are loaded: what is kept or waits is older than they.
@@ -40,7 +40,7 @@ public:
             entry.isHeld = false;
             --heldCount_;
             if (!isOutdated)
-                apply(static_cast<int>(i), entry.held);
+                apply(static_cast<int>(i), entry.said);
         }
     }
     // send(index) answers whether it could be sent.
@@ -69,10 +69,10 @@ private:
         std::atomic<bool> isWaiting = false;
         std::atomic<bool> isOutdated = false; // what is held: the plug-in has changed the parameter since
         bool isHeld = false;
-        double held = 0;
+        double said = 0; // by the host, last
     };
     static bool IsRecent(const Entry& entry);
-    bool MayBeEcho(const Entry& entry) const { return !isExporting_ && (changes_ > 0 || IsRecent(entry)); }
+    bool MayBeEcho(const Entry& entry) const { return !isExporting_ && IsRecent(entry); }
 
     std::vector<Entry> entries_;
     int heldCount_ = 0;

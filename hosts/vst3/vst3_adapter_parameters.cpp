@@ -195,7 +195,6 @@ void YAudioPluginVST3Adapter::SendValue(int place, double value)
 {
     hostValues_.Forget(place);
     if (!MayCallHandler()) {
-        sentValues_.MarkSent(place); // what the next block brings is older
         sentValues_.MarkWaiting(place);
         return;
     }

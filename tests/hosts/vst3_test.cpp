@@ -257,26 +257,35 @@ TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
     Handler handler;
     ASSERT_EQ(controller->setComponentHandler(&handler), Ok);
     YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
-    Changes old(8, {plugin.GetParameter(8)});
+    Changes known(8, {plugin.GetParameter(8)});
+    Play(&known);
     plugin.TellHostOfChanges([&] {
         plugin.SetParameter(8, 0.3);
-        Play(&old);
+        Play(&known);
     });
-    Play(&old);
+    Play(&known);
     EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.3);
     EXPECT_EQ(handler.edits, (std::vector<std::pair<uint32_t, double>>{{8, 0.3}}));
 
-    old.queues[0]->id = 9;
+    known.queues[0]->id = 9;
+    Play(&known);
     std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(9, 0.4); }); }).join();
     Changes told;
-    Play(&old, &told);
+    Play(&known, &told);
     EXPECT_DOUBLE_EQ(plugin.GetParameter(9), 0.4) << "MIDI chose it";
     EXPECT_EQ(told.queues.size(), 1u);
 
-    EXPECT_THROW(plugin.TellHostOfChanges([] { throw std::bad_alloc(); }), std::bad_alloc);
     Changes automation(10, {0.7});
+    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(10, 0.4); }); }).join();
+    Play(&automation, &told);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(10), 0.7) << "the host says something new";
+
+    automation.queues[0]->id = 11;
     Play(&automation);
-    EXPECT_DOUBLE_EQ(plugin.GetParameter(10), 0.7) << "the change has ended all the same";
+    plugin.SetParameter(11, 0.4);
+    EXPECT_THROW(plugin.TellHostOfChanges([] { throw std::bad_alloc(); }), std::bad_alloc);
+    Play(&automation);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(11), 0.7) << "the change has ended all the same";
     component->terminate();
 }
 
