@@ -4,7 +4,11 @@
 
 namespace {
 
-constexpr uint32_t EchoTime = 200; // milliseconds
+bool WasJustNow(uint32_t time)
+{
+    constexpr uint32_t EchoTime = 200; // milliseconds
+    return platform::GetMilliseconds() - time < EchoTime;
+}
 
 } // namespace
 
@@ -14,8 +18,7 @@ YSentValues::YSentValues(int count) : entries_(static_cast<size_t>(count))
 
 bool YSentValues::IsRecent(const Entry& entry)
 {
-    const uint32_t sentAt = entry.sentAt; // before the clock: another thread may just send again
-    return entry.wasSent && platform::GetMilliseconds() - sentAt < EchoTime;
+    return entry.wasSent && WasJustNow(entry.sentAt);
 }
 
 void YSentValues::MarkSent(int index)
@@ -30,6 +33,7 @@ void YSentValues::MarkWaiting(int index)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
     entry.isOutdated = true;
+    entry.waitsSince = platform::GetMilliseconds();
     entry.isWaiting = true;
     hasWaiting_ = true;
 }
@@ -45,8 +49,9 @@ void YSentValues::Forget()
 bool YSentValues::Hold(int index, double value)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
-    // Some hosts say all values in every block, also those whose change they haven't heard of yet.
-    if (!isExporting_ && value == entry.said && (changes_ > 0 || entry.isWaiting))
+    // Some hosts say all values in every block, also those whose change they haven't heard of yet. Others never hear.
+    const bool isUnheard = changes_ > 0 || (entry.isWaiting && WasJustNow(entry.waitsSince));
+    if (!isExporting_ && isUnheard && value == entry.said)
         return true;
     entry.isOutdated = false; // first: another thread may just send a newer one
     const bool mayBeEcho = MayBeEcho(entry);

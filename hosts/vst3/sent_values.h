@@ -67,6 +67,7 @@ private:
         std::atomic<bool> wasSent = false;
         std::atomic<uint32_t> sentAt = 0; // milliseconds
         std::atomic<bool> isWaiting = false;
+        std::atomic<uint32_t> waitsSince = 0;
         std::atomic<bool> isOutdated = false; // what is held: the plug-in has changed the parameter since
         bool isHeld = false;
         double said = 0; // by the host, last

@@ -289,6 +289,18 @@ TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
     component->terminate();
 }
 
+TEST_F(VST3Host, IsHeardWhereItNeverHears)
+{
+    YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
+    Changes loop(8, {0.7});
+    Play(&loop);
+    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(8, 0.4); }); }).join();
+    Play();
+    std::this_thread::sleep_for(std::chrono::milliseconds(220));
+    Play(&loop);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.7);
+}
+
 TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
 {
     Handler handler;
