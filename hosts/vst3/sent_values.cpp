@@ -50,8 +50,10 @@ bool YSentValues::Hold(int index, double value)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
     // Some hosts say all values in every block, also those whose change they haven't heard of yet. Others never hear.
+    const bool isRepeated = value == entry.said && entry.saidIn + 1 == block_;
+    entry.saidIn = block_;
     const bool isUnheard = changes_ > 0 || (entry.isWaiting && WasJustNow(entry.waitsSince));
-    if (!isExporting_ && isUnheard && value == entry.said)
+    if (isRepeated && isUnheard && !isExporting_)
         return true;
     entry.isOutdated = false; // first: another thread may just send a newer one
     const bool mayBeEcho = MayBeEcho(entry);

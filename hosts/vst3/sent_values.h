@@ -2,6 +2,7 @@
 
 #include <atomic>
 #include <cstdint>
+#include <limits>
 #include <vector>
 
 // What was told to the host comes back from it a little later, maybe after the next change already. For a while after
@@ -26,10 +27,11 @@ public:
     void SetExporting(bool on) { isExporting_ = on; }
     // Answers whether the value may be an echo, and keeps it then.
     bool Hold(int index, double value);
-    // apply(index, value) for values that were held long enough.
+    // After all that the host says in a block: apply(index, value) for values that were held long enough.
     template<class Apply>
     void ReleaseHeld(Apply apply)
     {
+        ++block_;
         if (heldCount_ == 0)
             return;
         for (size_t i = 0; i < entries_.size(); ++i) {
@@ -70,12 +72,14 @@ private:
         std::atomic<uint32_t> waitsSince = 0;
         std::atomic<bool> isOutdated = false; // what is held: the plug-in has changed the parameter since
         bool isHeld = false;
-        double said = 0; // by the host, last
+        double said = std::numeric_limits<double>::quiet_NaN(); // by the host, last
+        uint32_t saidIn = 0;                                    // which block
     };
     static bool IsRecent(const Entry& entry);
     bool MayBeEcho(const Entry& entry) const { return !isExporting_ && IsRecent(entry); }
 
     std::vector<Entry> entries_;
+    uint32_t block_ = 0;
     int heldCount_ = 0;
     bool isExporting_ = false;
     std::atomic<bool> hasWaiting_ = false;

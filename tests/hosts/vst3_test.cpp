@@ -289,16 +289,23 @@ TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
     component->terminate();
 }
 
-TEST_F(VST3Host, IsHeardWhereItNeverHears)
+TEST_F(VST3Host, MeansWhatItSaysAgain)
 {
     YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
-    Changes loop(8, {0.7});
-    Play(&loop);
-    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(8, 0.4); }); }).join();
+    const auto chooseByMIDI = [&] {
+        std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(8, 0.4); }); }).join();
+    };
+    Changes automation(8, {0.7});
+    Play(&automation);
+    chooseByMIDI();
     Play();
+    Play(&automation);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.7) << "at the same point of a loop";
+    chooseByMIDI();
+    Play(&automation);
     std::this_thread::sleep_for(std::chrono::milliseconds(220));
-    Play(&loop);
-    EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.7);
+    Play(&automation);
+    EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.7) << "in every block, and nobody tells it of changes";
 }
 
 TEST_F(VST3Host, TellsWhenTheLatencyIsNoLongerThatOfTheStart)
