@@ -258,8 +258,9 @@ TEST_P(WindowOnDesktop, CountsEachWayOfARelativeDragOnce)
         Settle([&] { return way >= 360; });
         EXPECT_EQ(way, 360) << motionsPerTurn << " motions a turn";
     }
+    desktop.Release(); // until then it may stray
+    Settle([&] { return desktop.GetPointer() == YPoint{300, 300}; });
     EXPECT_EQ(desktop.GetPointer(), (YPoint{300, 300}));
-    desktop.Release();
 }
 
 // Each time that the pointer is put back the server forgets parts of a pixel.
