@@ -233,8 +233,8 @@ void Run(const std::string& library, const YString& soundPath, YString resultPat
     const Played played = Play(plugin, source);
     SaveWAV(resultPath, played.sound);
     Report(GetFileName(sourcePath), source, played);
-    std::printf("settings   %s %s\n", plugin.GetText(vst2::GetParameterName, OutputGain).c_str(),
-                plugin.GetText(vst2::GetParameterText, OutputGain).c_str());
+    Print(Format("settings   {0} {1}", YString::FromUTF8(plugin.GetText(vst2::GetParameterName, OutputGain)),
+                 YString::FromUTF8(plugin.GetText(vst2::GetParameterText, OutputGain))));
     Print(Format("written    {0}", resultPath));
 }
 

@@ -4,6 +4,7 @@
 
 namespace {
 
+// The time is read before the clock: another thread may just set it anew.
 bool WasJustNow(uint32_t time)
 {
     constexpr uint32_t EchoTime = 200; // milliseconds
@@ -49,10 +50,10 @@ void YSentValues::Forget()
 bool YSentValues::Hold(int index, double value)
 {
     Entry& entry = entries_[static_cast<size_t>(index)];
-    // Some hosts say all values in every block, also those whose change they haven't heard of yet. Others never hear.
+    // Some hosts say all values in every block, also those whose change they haven't heard of yet.
     const bool isRepeated = value == entry.said && entry.saidIn + 1 == block_;
     entry.saidIn = block_;
-    const bool isUnheard = changes_ > 0 || (entry.isWaiting && WasJustNow(entry.waitsSince));
+    const bool isUnheard = changes_ > 0 || (entry.isWaiting && WasJustNow(entry.waitsSince)); // some never hear
     if (isRepeated && isUnheard && !isExporting_)
         return true;
     entry.isOutdated = false; // first: another thread may just send a newer one

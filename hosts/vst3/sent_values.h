@@ -25,7 +25,7 @@ public:
 
     // On the audio thread. In an export nothing is an echo: its blocks don't follow the clock.
     void SetExporting(bool on) { isExporting_ = on; }
-    // Answers whether the value may be an echo, and keeps it then.
+    // Answers whether the value may be an echo, and keeps it then. What the host only repeats isn't kept.
     bool Hold(int index, double value);
     // After all that the host says in a block: apply(index, value) for values that were held long enough.
     template<class Apply>

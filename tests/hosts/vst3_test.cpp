@@ -29,6 +29,12 @@ private:
     int GetLongestLatency() const override { return 0; }
 };
 
+// On a thread of its own, which may not call the host.
+void ChooseByMIDI(YAudioPlugin& plugin, int index, double value)
+{
+    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(index, value); }); }).join();
+}
+
 } // namespace
 
 TEST_F(VST3Host, DescribesItself)
@@ -269,14 +275,14 @@ TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
 
     known.queues[0]->id = 9;
     Play(&known);
-    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(9, 0.4); }); }).join();
+    ChooseByMIDI(plugin, 9, 0.4);
     Changes told;
     Play(&known, &told);
     EXPECT_DOUBLE_EQ(plugin.GetParameter(9), 0.4) << "MIDI chose it";
     EXPECT_EQ(told.queues.size(), 1u);
 
     Changes automation(10, {0.7});
-    std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(10, 0.4); }); }).join();
+    ChooseByMIDI(plugin, 10, 0.4);
     Play(&automation, &told);
     EXPECT_DOUBLE_EQ(plugin.GetParameter(10), 0.7) << "the host says something new";
 
@@ -292,16 +298,13 @@ TEST_F(VST3Host, KeepsWhatIsLoadedWhenABlockBringsTheOldValuesFirst)
 TEST_F(VST3Host, MeansWhatItSaysAgain)
 {
     YAudioPlugin& plugin = static_cast<YAudioPluginVST3Adapter*>(component.get())->GetPlugin();
-    const auto chooseByMIDI = [&] {
-        std::thread([&] { plugin.TellHostOfChanges([&] { plugin.SetParameter(8, 0.4); }); }).join();
-    };
     Changes automation(8, {0.7});
     Play(&automation);
-    chooseByMIDI();
+    ChooseByMIDI(plugin, 8, 0.4);
     Play();
     Play(&automation);
     EXPECT_DOUBLE_EQ(plugin.GetParameter(8), 0.7) << "at the same point of a loop";
-    chooseByMIDI();
+    ChooseByMIDI(plugin, 8, 0.4);
     Play(&automation);
     std::this_thread::sleep_for(std::chrono::milliseconds(220));
     Play(&automation);

@@ -102,6 +102,11 @@ protected:
         EXPECT_TRUE(isThere());
         picture.inputs.clear();
     }
+    void MoveInto(const Picture& picture)
+    {
+        const YRect area = picture.window.GetScreenRect();
+        desktop.MoveTo(area.left + 50, area.top + 50);
+    }
     void EmbedWithKeyboard(Picture& editor, const ForeignWindow& host)
     {
         editor.window.EmbedIn(host.GetNumber());
@@ -169,8 +174,7 @@ TEST_P(WindowOnDesktop, BeginsAnewInEachWindowOfTheHost)
         editor.window.EmbedIn(host->GetNumber());
         Show(editor, Window::Embedded);
         numbers.push_back(host->FindContent());
-        const YRect area = editor.window.GetScreenRect();
-        desktop.MoveTo(area.left + 50, area.top + 50);
+        MoveInto(editor);
         Settle();
         host->TakeEvents();
         desktop.Type("space");
@@ -411,8 +415,7 @@ TEST_P(WindowOnDesktop, AKeyThatWasReleasedElsewhereIsPressedAnew)
     ForeignWindow other({600, 100, 799, 299});
     Picture editor({0, 0, 299, 199}, Red);
     EmbedWithKeyboard(editor, host);
-    const YRect area = editor.window.GetScreenRect();
-    desktop.MoveTo(area.left + 50, area.top + 50);
+    MoveInto(editor);
     host.TakeKeyboard();
     Settle();
     desktop.HoldKey("Escape"); // comes to the editor, under the pointer, and is the host's
@@ -437,8 +440,7 @@ TEST_P(WindowOnDesktop, AHeldKeyClosesOneDialogAndNothingBehindIt)
     Picture dialog({600, 200, 899, 399}, Green);
     EmbedWithKeyboard(editor, host);
     dialog.window.SetOwner(&editor.window);
-    const YRect area = editor.window.GetScreenRect();
-    desktop.MoveTo(area.left + 50, area.top + 50);
+    MoveInto(editor);
     for (const bool managerChoosesHost : {false, true}) {
         Show(dialog, Window::Dialog);
         dialog.window.TakeKeyboard();
@@ -471,8 +473,7 @@ TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
     ForeignWindow other({600, 100, 799, 299});
     Picture editor({0, 0, 299, 199}, Red);
     EmbedWithKeyboard(editor, host);
-    const YRect area = editor.window.GetScreenRect();
-    desktop.MoveTo(area.left + 50, area.top + 50);
+    MoveInto(editor);
 
     // What some window managers do later is dated by the press, too.
     host.HoldBackPress();
