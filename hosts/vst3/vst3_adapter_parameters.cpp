@@ -8,6 +8,14 @@
 
 using namespace vst3;
 
+namespace {
+
+// What hosts read of a controller. Some say it back after loading, and it mustn't move anything then. It equals 0, but
+// no controller sends it.
+constexpr double NoMovement = -0.0;
+
+} // namespace
+
 int32_t YAudioPluginVST3Adapter::getParameterCount()
 {
     return plugin_->GetParameterCount() + 1 + ControllerCount;
@@ -83,7 +91,7 @@ Result YAudioPluginVST3Adapter::getParamValueByString(uint32_t id, char16_t* tex
 double YAudioPluginVST3Adapter::getParamNormalized(uint32_t id)
 {
     if (!HasPlace(id))
-        return 0;
+        return NoMovement;
     const int place = GetPlace(id);
     return hostValues_.Get(place, GetOwnValue(place));
 }
@@ -147,6 +155,8 @@ void YAudioPluginVST3Adapter::ApplyParameterChange(uint32_t id, double value)
     if (!IsController(id) || std::isnan(value))
         return;
     value = std::clamp(value, 0.0, 1.0);
+    if (std::signbit(value)) // NoMovement
+        return;
     const int controller = static_cast<int>(id - FirstControllerID);
     constexpr int UnknownChannel = -1;
     if (controller == ControllerCount - 1)

@@ -199,6 +199,12 @@ TEST_F(VST3Host, HearsControllersWhateverTheirChannel)
     EXPECT_EQ(plugin.GetParameter(0), 1);
     ASSERT_EQ(out.queues.size(), 1u) << "the host is told what moves";
     EXPECT_EQ(out.queues[0]->id, 0u);
+    Changes repeated(10001, {controller->getParamNormalized(10001)});
+    Play(&repeated);
+    EXPECT_EQ(plugin.GetParameter(0), 1) << "hosts say what they read after loading";
+    Changes down(10001, {0});
+    Play(&down);
+    EXPECT_EQ(plugin.GetParameter(0), 0);
 
     struct Listener final : YMIDIProcessorBase {
         bool ProcessMIDIController(int, double, int, int, double value) override
