@@ -8,6 +8,7 @@
 #include <functional>
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
+#include <memory>
 #include <thread>
 #include <utility>
 #include <vector>
@@ -463,6 +464,37 @@ TEST_P(WindowOnDesktop, AHeldKeyClosesOneDialogAndNothingBehindIt)
         Settle();
         EXPECT_EQ(host.TakeEvents(), "key 9, up 9, ") << managerChoosesHost;
     }
+}
+
+TEST_P(WindowOnDesktop, AHeldKeyThatEndsADialogIsNotTakenForTheLastOneOfTheHost)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    ForeignWindow other({600, 500, 799, 699});
+    Picture editor({0, 0, 299, 199}, Red);
+    EmbedWithKeyboard(editor, host);
+    desktop.HoldKey("Escape");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "key 9, ");
+    other.TakeKeyboard();
+    desktop.ReleaseKey("Escape");
+
+    auto dialog = std::make_unique<Picture>(YRect{600, 200, 899, 399}, Green);
+    dialog->window.SetOwner(&editor.window);
+    Show(*dialog, Window::Dialog);
+    dialog->window.TakeKeyboard();
+    Settle([&] { return dialog->hasFocus; });
+    dialog->uses = [&](const InputEvent&) {
+        dialog->window.Hide();
+        dialog.reset();
+        return true;
+    };
+    desktop.HoldKey("Escape");
+    Settle([&] { return !dialog && editor.hasFocus; });
+    std::this_thread::sleep_for(std::chrono::milliseconds(900)); // the key repeats itself after 0.66
+    Settle();
+    desktop.ReleaseKey("Escape");
+    Settle();
+    EXPECT_EQ(host.TakeEvents(), "");
 }
 
 TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
