@@ -97,6 +97,27 @@ xcb_window_t FindTopLevel(Connection& desktop, xcb_window_t window)
     }
 }
 
+// Nobody's when it isn't a window.
+xcb_window_t GetKeyboardOwner(Connection& desktop)
+{
+    const Reply<xcb_get_input_focus_reply_t> keyboard(
+        xcb_get_input_focus_reply(desktop, xcb_get_input_focus(desktop), nullptr));
+    return keyboard ? keyboard->focus : static_cast<xcb_window_t>(XCB_WINDOW_NONE);
+}
+
+// From the window of an editor that closes. By itself the server gives it to the window around that, and to nobody when
+// the host closes this one, too.
+void GiveKeyboardToHost(Connection& desktop, xcb_window_t editor)
+{
+    const xcb_window_t host = FindTopLevel(desktop, editor);
+    // Asked last: a person may just be going on to another program.
+    if (!host || GetKeyboardOwner(desktop) != editor)
+        return;
+    // By way of nobody: xfwm4 overlooks moves within the host, and what the person opens next gets no keys.
+    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_NONE, XCB_WINDOW_NONE, XCB_CURRENT_TIME);
+    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_PARENT, host, XCB_CURRENT_TIME);
+}
+
 } // namespace
 
 void NativeWindow::Destroy()
@@ -244,6 +265,8 @@ void NativeWindow::Hide()
     Connection* const desktop = Reach();
     if (!desktop)
         return;
+    if (record_.IsEmbedded())
+        GiveKeyboardToHost(*desktop, id_);
     hiding_ = xcb_unmap_window(*desktop, id_).sequence;
     if (record_.role == Window::PopUp)
         ListenToDesktop(*desktop);
@@ -371,12 +394,11 @@ bool NativeWindow::HostHasKeyboard() const
     Connection* const desktop = Reach();
     if (!desktop)
         return false;
-    const Reply<xcb_get_input_focus_reply_t> keyboard(
-        xcb_get_input_focus_reply(*desktop, xcb_get_input_focus(*desktop), nullptr));
-    if (!keyboard || keyboard->focus == id_)
+    const xcb_window_t keyboard = GetKeyboardOwner(*desktop);
+    if (keyboard == id_)
         return false;
     const xcb_window_t host = FindTopLevel(*desktop, id_);
-    return host && FindTopLevel(*desktop, keyboard->focus) == host;
+    return host && FindTopLevel(*desktop, keyboard) == host;
 }
 
 uint32_t NativeWindow::FindKeyListener() const

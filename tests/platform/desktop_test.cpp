@@ -497,6 +497,21 @@ TEST_P(WindowOnDesktop, AHeldKeyThatEndsADialogIsNotTakenForTheLastOneOfTheHost)
     EXPECT_EQ(host.TakeEvents(), "");
 }
 
+TEST_P(WindowOnDesktop, LeavesTheKeyboardToTheHostWhereItsOwnWindowGoesNext)
+{
+    ForeignWindow host({100, 100, 499, 399});
+    ForeignWindow area({0, 50, 399, 299}, false, &host);
+    Picture editor({0, 0, 299, 199}, Red);
+    EmbedWithKeyboard(editor, area);
+    editor.window.Hide();
+    loop.Serve();
+    area.Destroy();
+    Settle();
+    host.TakeEvents();
+    desktop.Type("space");
+    EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
+}
+
 TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
 {
     if (GetParam() != Desktop::Manager::None)
