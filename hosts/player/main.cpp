@@ -22,8 +22,8 @@
 namespace {
 
 constexpr int BlockLength = 512;
-constexpr int OutputGain = 1;         // the first thing that people turn: at 0 dB a mix stays nearly as it is
-constexpr float SixDecibels = 0.625F; // between -24 and 24
+constexpr int OutputGain = 1;            // the first thing that people turn: at 0 dB a mix stays nearly as it is
+constexpr float ThreeDecibels = 0.5625F; // between -24 and 24
 constexpr int LowestRate = 8000;
 constexpr int64_t LargestResult = 0xFFFFF000;        // WAV files count their bytes in 32 bits
 constexpr const char* Software = "YCrestura player"; // tells our files from others
@@ -229,7 +229,7 @@ void Run(const std::string& library, const YString& soundPath, YString resultPat
         throw YException(Format("{0} is there already and was not made here, so it stays.", resultPath));
 
     VST2Instance plugin(library);
-    plugin.GetEffect()->setParameter(plugin.GetEffect(), OutputGain, SixDecibels);
+    plugin.GetEffect()->setParameter(plugin.GetEffect(), OutputGain, ThreeDecibels);
     const Played played = Play(plugin, source);
     SaveWAV(resultPath, played.sound);
     Report(GetFileName(sourcePath), source, played);

@@ -25,7 +25,8 @@ public:
 
     // On the audio thread. In an export nothing is an echo: its blocks don't follow the clock.
     void SetExporting(bool on) { isExporting_ = on; }
-    // Answers whether the value may be an echo, and keeps it then. What the host only repeats isn't kept.
+    // Answers whether the value may be an echo, and keeps it then; but not what the host only repeats while it hasn't
+    // heard of a change.
     bool Hold(int index, double value);
     // After all that the host says in a block: apply(index, value) for values that were held long enough.
     template<class Apply>

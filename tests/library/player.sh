@@ -24,7 +24,7 @@ play()
 
 play 0 'mix.wav   0:10, 48.0 kHz, stereo'
 play 0 'speed  *[1-9]' mix.wav # replaces its own result
-play 0 'settings   Output gain +6.00 dB' mix.wav
+play 0 'settings   Output gain +3.00 dB' mix.wav
 cmp -n 44 <(head -c 44 mix.wav) <(head -c 44 mix.ycrestura.wav) # as long as the source
 play 0 'written  *out.wav' mix.wav out.wav
 mkdir -p data/Arbenlo
