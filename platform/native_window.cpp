@@ -97,12 +97,12 @@ xcb_window_t FindTopLevel(Connection& desktop, xcb_window_t window)
     }
 }
 
-// Nobody's when it isn't a window.
+// 0 when nobody has it, 1 when it is the window under the pointer.
 xcb_window_t GetKeyboardOwner(Connection& desktop)
 {
     const Reply<xcb_get_input_focus_reply_t> keyboard(
         xcb_get_input_focus_reply(desktop, xcb_get_input_focus(desktop), nullptr));
-    return keyboard ? keyboard->focus : static_cast<xcb_window_t>(XCB_WINDOW_NONE);
+    return keyboard ? keyboard->focus : 0;
 }
 
 // From the window of an editor that closes. By itself the server gives it to the window around that, and to nobody when
