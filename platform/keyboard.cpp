@@ -129,6 +129,8 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
 {
     Press& press = presses_[event.detail];
     const bool wasHeld = std::exchange(press.isHeld, pressed); // also when the press has closed the window
+    if (pressed && !wasHeld)
+        press.handedOn = false; // the release of the last one may have gone elsewhere
     const InputState& state = InputState::Get();
     Window::Record* const keyWindow = state.Find(event.event);
     if (!keyWindow)
@@ -152,7 +154,6 @@ void Keyboard::OnKey(const xcb_key_press_event_t& event, bool pressed)
         if (repeats && press.window.lock() != target.lock())
             return;
         press.window = target;
-        press.handedOn = false; // the release of the last one may have gone elsewhere
         if (std::exchange(writesTo_, target).lock() != target.lock())
             layout_.EndSequence();
         // It takes back the dead key, and no letter. The host has had the dead keys of the editor, and gets this, too.
