@@ -113,9 +113,8 @@ void GiveKeyboardToHost(Connection& desktop, xcb_window_t editor)
     // Asked last: a person may just be going on to another program.
     if (!host || GetKeyboardOwner(desktop) != editor)
         return;
-    // By way of nobody: xfwm4 overlooks moves within the host, and what the person opens next gets no keys.
-    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_NONE, XCB_WINDOW_NONE, XCB_CURRENT_TIME);
-    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_PARENT, host, XCB_CURRENT_TIME);
+    // Not dated now: window managers give it to what the host's click opens, dated by that click.
+    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_PARENT, host, InputState::Get().inputTime);
 }
 
 } // namespace
@@ -384,9 +383,12 @@ void NativeWindow::UpdateDropping()
 
 void NativeWindow::TakeKeyboard()
 {
-    if (Connection* const desktop = Reach())
-        InputState::Get().keyboardRequest =
-            xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, id_, XCB_CURRENT_TIME).sequence;
+    Connection* const desktop = Reach();
+    if (!desktop)
+        return;
+    InputState& state = InputState::Get();
+    state.keyboardRequest = xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, id_, XCB_CURRENT_TIME).sequence;
+    state.inputTime = XCB_CURRENT_TIME;
 }
 
 bool NativeWindow::HostHasKeyboard() const

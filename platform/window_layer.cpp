@@ -16,6 +16,13 @@ const Event& As(const xcb_generic_event_t& event)
     return reinterpret_cast<const Event&>(event);
 }
 
+void NoteTime(const xcb_generic_event_t& input)
+{
+    InputState& state = InputState::Get();
+    if (!IsBefore(input, state.keyboardRequest))
+        state.inputTime = As<xcb_key_press_event_t>(input).time;
+}
+
 void OnExposed(const xcb_expose_event_t& event)
 {
     if (const Window::Record* const window = InputState::Get().Find(event.window))
@@ -123,7 +130,10 @@ void WindowLayer::OnServerLost()
 void WindowLayer::Handle(const xcb_generic_event_t& event)
 {
     const bool sent = event.response_type & 0x80;
-    switch (event.response_type & 0x7F) {
+    const int type = event.response_type & 0x7F;
+    if (!sent && type >= XCB_KEY_PRESS && type <= XCB_LEAVE_NOTIFY)
+        NoteTime(event);
+    switch (type) {
     case XCB_KEY_PRESS:
         return Keyboard::Get().OnKey(As<xcb_key_press_event_t>(event), true);
     case XCB_KEY_RELEASE:

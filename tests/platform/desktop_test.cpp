@@ -512,6 +512,29 @@ TEST_P(WindowOnDesktop, LeavesTheKeyboardToTheHostWhereItsOwnWindowGoesNext)
     EXPECT_EQ(host.TakeEvents(), "key 65, up 65, ");
 }
 
+TEST_P(WindowOnDesktop, LeavesTheKeyboardToWhatTheClickOpensThatClosesIt)
+{
+    if (GetParam() != Desktop::Manager::None)
+        return; // it does as it likes
+    ForeignWindow host({100, 100, 499, 399});
+    ForeignWindow opened({600, 100, 799, 299});
+    Picture editor({0, 0, 299, 199}, Red);
+    EmbedWithKeyboard(editor, host);
+    MoveInto(editor);
+    Settle();
+    opened.HoldBackPress();
+    desktop.MoveTo(700, 200);
+    desktop.Press();
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    editor.window.Hide();
+    loop.Serve();
+    opened.HandOnPressAndTakeKeyboard();
+    desktop.Release();
+    opened.TakeEvents();
+    desktop.Type("a");
+    EXPECT_EQ(opened.TakeEvents(), "key 38, up 38, ");
+}
+
 TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
 {
     if (GetParam() != Desktop::Manager::None)
