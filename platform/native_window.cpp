@@ -113,7 +113,8 @@ void GiveKeyboardToHost(Connection& desktop, xcb_window_t editor)
     // Asked last: a person may just be going on to another program.
     if (!host || GetKeyboardOwner(desktop) != editor)
         return;
-    // Not dated now: what the host's click opens gets it with the date of that click, and the server refuses older ones.
+    // Not dated now: what the host's click opens gets it with the date of that click, and the server refuses older
+    // dates than the last.
     xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_PARENT, host, InputState::Get().inputTime);
 }
 
