@@ -115,7 +115,7 @@ void GiveKeyboardToHost(Connection& desktop, xcb_window_t editor)
         return;
     // Not dated now: what the host's click opens gets it with the date of that click, and the server refuses older
     // dates than the last.
-    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_PARENT, host, InputState::Get().inputTime);
+    xcb_set_input_focus(desktop, XCB_INPUT_FOCUS_PARENT, host, InputState::Get().keyboardTime);
 }
 
 } // namespace
@@ -389,7 +389,9 @@ void NativeWindow::TakeKeyboard()
         return;
     InputState& state = InputState::Get();
     state.keyboardRequest = xcb_set_input_focus(*desktop, XCB_INPUT_FOCUS_PARENT, id_, XCB_CURRENT_TIME).sequence;
-    state.inputTime = XCB_CURRENT_TIME;
+    state.keyboardTime = XCB_CURRENT_TIME;
+    // The server tells the time with any change of a property.
+    SetProperty(*desktop, id_, desktop->Atom("_KEYBOARD_TAKEN"), XCB_ATOM_INTEGER, {});
 }
 
 bool NativeWindow::HostHasKeyboard() const

@@ -16,11 +16,11 @@ const Event& As(const xcb_generic_event_t& event)
     return reinterpret_cast<const Event&>(event);
 }
 
-void NoteTime(const xcb_generic_event_t& input)
+void NoteTime(const xcb_generic_event_t& event, xcb_timestamp_t time)
 {
     InputState& state = InputState::Get();
-    if (!IsBefore(input, state.keyboardRequest))
-        state.inputTime = As<xcb_key_press_event_t>(input).time;
+    if (!IsBefore(event, state.keyboardRequest))
+        state.keyboardTime = time;
 }
 
 void OnExposed(const xcb_expose_event_t& event)
@@ -79,6 +79,8 @@ void OnStateChanged(const xcb_property_notify_event_t& event)
     Connection* const desktop = Connection::Get();
     if (!desktop)
         return;
+    if (window)
+        NoteTime(reinterpret_cast<const xcb_generic_event_t&>(event), event.time);
     if (event.atom == desktop->Atom("WM_STATE")) {
         if (window)
             window->minimized = window->native.IsMinimized();
@@ -132,7 +134,7 @@ void WindowLayer::Handle(const xcb_generic_event_t& event)
     const bool sent = event.response_type & 0x80;
     const int type = event.response_type & 0x7F;
     if (!sent && type >= XCB_KEY_PRESS && type <= XCB_LEAVE_NOTIFY)
-        NoteTime(event);
+        NoteTime(event, As<xcb_key_press_event_t>(event).time);
     switch (type) {
     case XCB_KEY_PRESS:
         return Keyboard::Get().OnKey(As<xcb_key_press_event_t>(event), true);

@@ -73,7 +73,7 @@ struct InputState {
     YPoint pointer;                       // on the screen, as reported last
     uint8_t modifiers = 0;
     unsigned int keyboardRequest = 0; // the last that moved the keyboard
-    uint32_t inputTime = 0;           // the server's, of the last input since then; 0 before it
+    uint32_t keyboardTime = 0;        // the server's, when we last heard of it since then; 0 before that
     unsigned int leavingRequest = 0;  // the last that hid the window under the pointer
 };
 
