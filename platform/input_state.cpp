@@ -110,7 +110,9 @@ void InputState::Withdraw(Window::Record& window)
     // after we gave it to the owner.
     if (focused == &window) {
         const bool returns = keyboard == &window && window.owner && window.owner->shown;
-        MoveFocus(returns ? window.owner : nullptr);
+        // Of a click in the host we may hear only later.
+        const bool isInHost = returns && window.role == Window::Dialog && window.owner->native.HostHasKeyboard();
+        MoveFocus(returns && !isInHost ? window.owner : nullptr);
     }
     if (watch.expired() || window.shown)
         return;

@@ -519,20 +519,29 @@ TEST_P(WindowOnDesktop, LeavesTheKeyboardToWhatTheClickOpensThatClosesIt)
     ForeignWindow host({100, 100, 499, 399});
     ForeignWindow opened({600, 100, 799, 299});
     Picture editor({0, 0, 299, 199}, Red);
-    EmbedWithKeyboard(editor, host);
-    MoveInto(editor);
-    Settle();
-    opened.HoldBackPress();
-    desktop.MoveTo(700, 200);
-    desktop.Press();
-    std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    editor.window.Hide();
-    loop.Serve();
-    opened.HandOnPressAndTakeKeyboard();
-    desktop.Release();
-    opened.TakeEvents();
-    desktop.Type("a");
-    EXPECT_EQ(opened.TakeEvents(), "key 38, up 38, ");
+    Picture dialog({600, 400, 899, 599}, Green);
+    dialog.window.SetOwner(&editor.window);
+    for (const bool hasDialog : {false, true}) {
+        EmbedWithKeyboard(editor, host);
+        if (hasDialog) {
+            Show(dialog, Window::Dialog);
+            dialog.window.TakeKeyboard();
+            Settle();
+            host.TakeKeyboard();
+        }
+        opened.HoldBackPress();
+        desktop.MoveTo(700, 200);
+        desktop.Press();
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        dialog.window.Hide();
+        editor.window.Hide();
+        loop.Serve();
+        opened.HandOnPressAndTakeKeyboard();
+        desktop.Release();
+        opened.TakeEvents();
+        desktop.Type("a");
+        EXPECT_EQ(opened.TakeEvents(), "key 38, up 38, ") << hasDialog;
+    }
 }
 
 TEST_P(WindowOnDesktop, KeepsTheKeyboardAtAPressUnlessThePersonHasGoneOn)
