@@ -110,7 +110,8 @@ void InputState::Withdraw(Window::Record& window)
     // after we gave it to the owner.
     if (focused == &window) {
         const bool returns = keyboard == &window && window.owner && window.owner->shown;
-        // Of a click in the host we may hear only later.
+        // Of a click in the host we may hear only later. With menus it means nothing: some window managers give the
+        // host the keyboard at each press in them.
         const bool isInHost = returns && window.role == Window::Dialog && window.owner->native.HostHasKeyboard();
         MoveFocus(returns && !isInHost ? window.owner : nullptr);
     }

@@ -16,6 +16,7 @@ const Event& As(const xcb_generic_event_t& event)
     return reinterpret_cast<const Event&>(event);
 }
 
+// For whoever gives the keyboard on. Later input counts, too: some hosts give it to the editor once more after a click.
 void NoteTime(const xcb_generic_event_t& event, xcb_timestamp_t time)
 {
     InputState& state = InputState::Get();
